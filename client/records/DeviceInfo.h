@@ -114,6 +114,7 @@ public:
     SharedText macType; // the model
     SharedText customOsdText;
     std::atomic<std::int16_t> onlineStatus{0}; // 0 is offline
+    std::atomic<bool> isStateAwaited{false};   // a tree has just listed it, and its service is asked for the first time
     std::atomic<std::int16_t> sleepStatus{0};  // a sleeping device counts as online
     std::atomic<int> deviceStatus{0};          // 0 when not known, else a value of g_settingModeMap
 

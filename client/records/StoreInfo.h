@@ -36,7 +36,7 @@ public:
     std::atomic<int> levelDeviceCount{0}; // devices directly in this branch
     std::atomic<qint64> deviceCount{0};   // with those of all branches below it
     std::atomic<qint64> childCount{0};
-    std::atomic<int> onlineCount{0};     // of `deviceCount`, when the service has told it
+    std::atomic<int> onlineCount{-1};    // of `deviceCount`; -1 until the service has told it
     SharedValue<QVariantList> labelList; // ids of the labels by which devices are sorted, in their order
     SharedValue<QJsonArray> labels;
 };

@@ -46,6 +46,8 @@ void copyBranchItem(const QJsonObject &item, const QString &branchId)
 void storeCamera(const ModelDeviceInfo &camera, const QString &branchId, const CameraKey &key)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
+    if (device->type == DEVICE_FACTORY_UNSET)
+        device->isStateAwaited = !isSensor(camera.type);
     device->branchId = branchId;
     copyCameraItem(camera, key.plain, *device);
     if (camera.isSouth) // only a look-up takes it back

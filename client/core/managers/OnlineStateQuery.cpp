@@ -28,6 +28,7 @@ QSharedPointer<DeviceInfo> deviceOf(const QString &deviceId)
 
 void OnlineStateQuery::add(int family, const QString &deviceId, const QString &shareId, const QString &jxId)
 {
+    m_deviceIds.append(deviceId);
     switch (family) {
     case DEVICE_FACTORY_OWN:
         m_shareIds.append(shareId);
@@ -74,17 +75,36 @@ void OnlineStateQuery::run() const
         threads.push_back(os::startThread("online states", [this, ask = ask] { ask(*this); }));
     for (std::thread &thread : threads)
         thread.join();
+    endWait();
 }
 
 void OnlineStateQuery::start(ServiceThreads &threads, const std::function<void()> &onStates) const
 {
     const auto all = requests();
-    if (all.empty())
+    if (all.empty()) {
+        endWait();
         onStates();
-    for (const auto &[family, ask] : all) {
+    }
+    const auto running = std::make_shared<std::atomic<int>>(int(all.size()));
+    for (const auto &[family, request] : all) {
+        const Request ask = [running, request = request](const OnlineStateQuery &query) {
+            const bool isAnswered = request(query);
+            if (--*running == 0) // a repetition comes later
+                query.endWait();
+            return isAnswered;
+        };
         threads[family].setMaxThreadCount(parallelRequests); // these wait for the network, not for a processor core
         startRequest(threads[family], ask, onStates, firstPause);
     }
+}
+
+// Devices about which nobody has told anything count as offline now.
+void OnlineStateQuery::endWait() const
+{
+    m_guard.ifWanted([&] {
+        for (const QString &deviceId : m_deviceIds)
+            deviceOf(deviceId)->isStateAwaited = false;
+    });
 }
 
 // Without a repetition, the devices would pass for offline until the operator opens their branch again.

@@ -40,6 +40,7 @@ private:
     using Request = std::function<bool(const OnlineStateQuery &)>; // false when the service has failed
     std::vector<std::pair<int, Request>> requests() const;         // with the families whose services they are for
 
+    void endWait() const;
     void startRequest(QThreadPool &threads, const Request &ask, const std::function<void()> &onStates,
                       std::chrono::seconds pause) const;
 
@@ -53,6 +54,7 @@ private:
     const char *m_logName;
     int m_number = ++s_count; // the priority of its requests
     RequestGuard m_guard;
+    QStringList m_deviceIds;
     QStringList m_shareIds;
     QStringList m_nationalStandardIds;
     QStringList m_creskIds;

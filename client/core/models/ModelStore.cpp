@@ -20,12 +20,22 @@ bool hasContent(const QString &storeId)
     return store->childCount != 0 || store->deviceCount != 0;
 }
 
-// A branch that holds its cameras directly counts them itself, which is more recent than the service's count.
-void takeOnlineCount(store_node &branch)
+// A branch's own rows are more recent than the service's count, but some of them or their states may still be on their
+// way. That count covers the child branches, too, so it does not fit a group.
+int countOnline(const store_node &node)
 {
-    const STORE_ITEM_INFO &info = branch.info;
-    if (info.type == NODE_BRANCH && (!info.directCameras || info.isPartial))
-        branch.info.onlineCount = StoreMgr::Instance()->GetStore(info.storeId)->onlineCount;
+    const STORE_ITEM_INFO &info = node.info;
+    const int known = info.type == NODE_BRANCH ? int(StoreMgr::Instance()->GetStore(info.storeId)->onlineCount) : -1;
+    if (info.isPartial || (info.type == NODE_BRANCH && !info.directCameras))
+        return known;
+    int count = 0;
+    for (const auto &camera : node.children) {
+        const auto device = DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId);
+        if (device->isStateAwaited)
+            return known;
+        count += device->isOnline() != 0;
+    }
+    return count;
 }
 
 // How many rows its own cameras will have once all are loaded.
@@ -89,7 +99,7 @@ void ModelStore::AppendBmsItems(const QString &strStroeId, const QVector<QString
     store_node *const shown = findNode({NODE_BRANCH, strStroeId});
     const bool wasPartial = shown->info.isPartial; // it was opened then, and the operator may have closed it since
     for (store_node *branch : branches)
-        placeItems(branch, vtStoreIds, vtDeviceIds, bMore);
+        placeItems(branch, vtStoreIds, vtDeviceIds, bMore, false);
     Log::info("ModelStore::AppendBmsItems", "{}", strStroeId.toStdString());
     if (!shown->children.empty() && !wasPartial)
         emit signalExpandStoreNode(indexOf(shown));
@@ -100,8 +110,7 @@ void ModelStore::appendPage(const QString &storeId, const QVector<QString> &stor
     bool isNew = false;
     for (store_node *branch : rowsOf(NODE_BRANCH, storeId)) {
         if (branch->children.empty()) {
-            placeItems(branch, storeIds, deviceIds, false);
-            branch->info.isPartial = true;
+            placeItems(branch, storeIds, deviceIds, false, true);
             isNew = true;
         } else if (store_node *const parent = cameraParent(*branch)) {
             addCameras(parent, deviceIds);
@@ -127,9 +136,10 @@ void ModelStore::addCameras(store_node *parent, const QVector<QString> &deviceId
     arrangeCameras(parent);
 }
 
-// What the online states would otherwise do when they come: the rows must not jump then.
+// Also before the online states have come, so that few rows jump then.
 void ModelStore::arrangeCameras(store_node *parent)
 {
+    parent->info.onlineCount = countOnline(*parent);
     if (QvDataCore::Instance()->GetDevSortRole() != DEV_SORT_DEFAULT)
         sortDeviceRows(parent);
     if (initialCheckState() != CHECK_NONE)
@@ -137,11 +147,11 @@ void ModelStore::arrangeCameras(store_node *parent)
 }
 
 void ModelStore::placeItems(store_node *branch, const QVector<QString> &storeIds, const QVector<QString> &deviceIds,
-                            bool hasMore)
+                            bool hasMore, bool isPartial)
 {
     STORE_ITEM_INFO &info = branch->info;
     takePresentName(info);
-    info.isPartial = false;
+    info.isPartial = isPartial;
     info.directCameras = storeIds.isEmpty() && !deviceIds.isEmpty();
     if (info.directCameras) {
         info.checkState = initialCheckState();
@@ -154,8 +164,10 @@ void ModelStore::placeItems(store_node *branch, const QVector<QString> &storeIds
         info.deviceCount = branchInfo(info.storeId).deviceCount;
         info.hasChildren = hasContent(info.storeId);
         std::vector<STORE_ITEM_INFO> rows;
-        if (!deviceIds.isEmpty())
+        if (!deviceIds.isEmpty()) {
             rows.push_back(groupInfo(info.storeId, hasMore));
+            rows.back().isPartial = isPartial;
+        }
         for (const QString &storeId : storeIds) {
             rows.push_back(branchInfo(storeId));
             rows.back().hasChildren = hasContent(storeId);
@@ -192,8 +204,10 @@ void ModelStore::placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows
 
 void ModelStore::AppendBmsBranchCameraList(const QString &strStroeId, const QVector<QString> &vtDeviceIds, bool bMore)
 {
-    for (store_node *group : rowsOf(NODE_GROUP, strStroeId))
+    for (store_node *group : rowsOf(NODE_GROUP, strStroeId)) {
+        group->info.isPartial = false;
         fillGroup(group, vtDeviceIds, bMore);
+    }
 }
 
 void ModelStore::fillGroup(store_node *group, const QVector<QString> &deviceIds, bool hasMore)
@@ -221,12 +235,6 @@ void ModelStore::updateStatus(store_node *node)
         return;
 
     const LayoutChange change(this);
-    if (!node->info.isPartial) {
-        node->info.onlineCount =
-            int(std::count_if(node->children.begin(), node->children.end(), [](const auto &camera) {
-                return DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId)->isOnline();
-            }));
-    }
     arrangeCameras(node);
     Log::info("ModelStore::UpdateStoreStatus", "{}", node->info.storeId.toStdString());
 }
@@ -246,9 +254,11 @@ void ModelStore::UpdateDeviceOnlineCount(const QString &storeId, const QString &
         return;
     const LayoutChange change(this);
     for (store_node *branch : branches) {
-        takeOnlineCount(*branch);
-        for (const auto &child : branch->children)
-            takeOnlineCount(*child);
+        branch->info.onlineCount = countOnline(*branch);
+        for (const auto &child : branch->children) {
+            if (child->info.type == NODE_BRANCH)
+                child->info.onlineCount = countOnline(*child);
+        }
     }
     Log::info("ModelStore::UpdateDeviceOnlineCount", "{}", storeId.toStdString());
 }
@@ -302,7 +312,7 @@ void ModelStore::removeDevice(const QString &deviceId)
         removeChildren(parent, camera->position, 1);
         if (parent && (parent->info.type == NODE_GROUP || parent->info.directCameras)) {
             --parent->info.deviceCount;
-            parent->info.onlineCount -= DeviceMgr::Instance()->GetDevice(deviceId)->isOnline();
+            parent->info.onlineCount = countOnline(*parent);
         }
     }
 }

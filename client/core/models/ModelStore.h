@@ -101,7 +101,7 @@ private:
     std::vector<STORE_ITEM_INFO> cameraInfos(const store_node &parent, const QVector<QString> &deviceIds) const;
     STORE_ITEM_INFO groupInfo(const QString &storeId, bool hasMore) const;
     void placeItems(store_node *branch, const QVector<QString> &storeIds, const QVector<QString> &deviceIds,
-                    bool hasMore);
+                    bool hasMore, bool isPartial);
     void placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows);
     void addCameras(store_node *parent, const QVector<QString> &deviceIds);
     void arrangeCameras(store_node *parent);

@@ -38,7 +38,8 @@ void ModelStore::updateCheckStates(store_node *node)
         }
     }
     const bool hasNothingToTick = node->info.deviceCount == 0 || node->info.deviceCount == disabledCount;
-    node->info.checkState = hasNothingToTick ? CHECK_DISABLED : summaryOfChildren(*node);
+    // The box of a group stands for all its cameras, so it can't be used before they are there.
+    node->info.checkState = hasNothingToTick || node->info.isPartial ? CHECK_DISABLED : summaryOfChildren(*node);
 }
 
 void ModelStore::untickSelectedDevices()

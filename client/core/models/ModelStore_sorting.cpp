@@ -42,7 +42,7 @@ void ModelStore::sortDeviceRows(store_node *node)
         if (role == DEV_SORT_DEFAULT)
             ranks[camera->position] = {camera->row};
         else if (role == DEV_SORT_ONLINE)
-            ranks[camera->position] = {!device->isOnline()};
+            ranks[camera->position] = {!device->isOnline() && !device->isStateAwaited};
         else
             ranks[camera->position] = rankByLabels(*device, labelOrder);
     }

@@ -71,9 +71,9 @@ enum StoreNodeType : qint8 {
 struct _STORE_ITEM_INFO
 {
     qint8 type = NODE_BRANCH;
-    QString name;    // a camera carries the name of its parent
-    QString storeId; // groups and cameras carry the id of their branch
-    int onlineCount = 0;
+    QString name;         // a camera carries the name of its parent
+    QString storeId;      // groups and cameras carry the id of their branch
+    int onlineCount = -1; // while it is not known
     int deviceCount = 0;
     qint16 hasChildren = 0;   // non-zero when the row can be expanded, whether its children are loaded or not
     qint16 directCameras = 0; // 1 when the branch holds its cameras without a group

@@ -197,6 +197,38 @@ TEST_F(OrganisationTree, CountsOwnCamerasItselfAndTakesTheOtherCountsFromTheServ
     EXPECT_EQ(info("root").onlineCount, 7) << "a branch without cameras of its own has none to count";
 }
 
+TEST_F(OrganisationTree, CountsNoCameraAsOfflineWhoseStateIsOnItsWay)
+{
+    load();
+    registerDevice("a")->onlineStatus = 1;
+    for (const char *id : {"b", "d"})
+        registerDevice(id)->isStateAwaited = true;
+    const auto counts = [&] {
+        model.UpdateStoreStatus("root");
+        model.UpdateStoreStatus("east");
+        return std::pair(info("root", NODE_GROUP).onlineCount, info("east").onlineCount);
+    };
+    EXPECT_EQ(counts(), std::pair(-1, -1));
+    model.UpdateDeviceOnlineCount("root", R"({"data": {"subOrgList": [{"branchId": "east", "value": 3}]}})");
+    EXPECT_EQ(counts(), std::pair(-1, 3)) << "the service has no count for a group";
+    for (const char *id : {"b", "d"})
+        registerDevice(id)->isStateAwaited = false;
+    EXPECT_EQ(counts(), std::pair(1, 0));
+}
+
+TEST_F(OrganisationTree, AGroupCanBeTickedOnceAllItsCamerasAreThere)
+{
+    load(ModelStore::PollingSource);
+    for (const char *id : {"v", "w", "x"})
+        registerDevice(id);
+    StoreMgr::Instance()->GetStore("west")->levelDeviceCount = 3;
+    model.appendPage("west", {"inner"}, {"v", "w"});
+    EXPECT_EQ(info("west", NODE_GROUP).checkState, CHECK_DISABLED);
+    EXPECT_EQ(checkState("v"), CHECK_UNTICKED);
+    model.AppendBmsItems("west", {"inner"}, {"v", "w", "x"}, false);
+    EXPECT_EQ(info("west", NODE_GROUP).checkState, CHECK_UNTICKED);
+}
+
 TEST_F(OrganisationTree, SortsCamerasWithTheirSelectionAndTicks)
 {
     load(ModelStore::PollingSource);

@@ -276,7 +276,11 @@ TEST_F(TreeRequests, AskAgainForOnlineStatesThatTheyDidNotGet)
         service.addFault(path, {Fault::CutOff});
         ids << id;
     }
+    const auto isAwaited = [](const QString &id) { return device(id)->isStateAwaited.load(); };
+    EXPECT_TRUE(std::all_of(ids.begin(), ids.end(), isAwaited));
     data->GetMgrNetStore()->StartOnlineStateQuery(ids, [] {});
+    EXPECT_TRUE(waitFor([&] { return std::none_of(ids.begin(), ids.end(), isAwaited); }));
+    EXPECT_FALSE(device(ids.first())->isOnline()) << "it is asked again only after a while";
     for (const auto &[path, id] : cameras) {
         EXPECT_TRUE(waitFor([&, id = id] { return device(id)->isOnline(); })) << id;
         EXPECT_EQ(requestCount(path), 2) << path;

@@ -93,14 +93,19 @@ bool isLoading(const QModelIndex &branch)
     return model && model->isWaitingFor(store_node::of(branch)->info.storeId);
 }
 
-// "12" and "/30", each with a plus sign when the branch has more cameras than are listed.
+// "12" and "/30", each with a plus sign when the branch has more cameras than are listed. Only "30" as long as nobody
+// knows how many are online.
 struct Counts
 {
     explicit Counts(const STORE_ITEM_INFO &info)
-        : online(QString::number(info.onlineCount) + (info.moreCameras ? "+" : ""))
-        , total('/' + QString::number(info.deviceCount) + (info.moreCameras ? "+" : ""))
+        : online(info.onlineCount < 0 ? QString() : text(info.onlineCount, info))
+        , total((online.isEmpty() ? "" : "/") + text(info.deviceCount, info))
     {
     }
+    static QString text(int count, const STORE_ITEM_INFO &info)
+    {
+    }
+        return QString::number(count) + (info.moreCameras ? "+" : "");
     int width(const RowPainter &row) const { return row.textWidth(online) + row.textWidth(total); }
     void draw(RowPainter &row) const
     {
@@ -159,7 +164,7 @@ void paintCamera(QPainter *painter, RowPainter &row, const QRect &rect, const st
 
     if (hasCheckBox)
         row.drawIcon(checkBox(item.checkState));
-    row.drawIcon(deviceIcon(*device));
+    row.drawDeviceIcon(*device);
 
     const int badgeRoom = hasBadge ? badgeWidth + gap : 0;
     const int gatewayRoom = hasGatewayMark ? icons.gateway->width() + gap : 0;

@@ -41,7 +41,7 @@ void paintTask(RowPainter &row, const QRect &rect, const polling_node &node)
 void paintDevice(RowPainter &row, const POLLING_ITEM_INFO &info)
 {
     const bool isPlaying = VideoManager::Instance()->isDevicePlaying(info.deviceId);
-    row.drawIcon(deviceIcon(*DeviceMgr::Instance()->GetDevice(info.deviceId)));
+    row.drawDeviceIcon(*DeviceMgr::Instance()->GetDevice(info.deviceId));
     row.drawName(info.name, row.remainingWidth(), isPlaying ? rowcolour::playing : rowcolour::name, Qt::ElideRight);
 }
 

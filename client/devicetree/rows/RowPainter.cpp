@@ -9,6 +9,23 @@
 #include <QPainterPath>
 #include <QStyleOptionViewItem>
 
+namespace {
+
+const QPixmap &deviceIcon(const DeviceInfo &device)
+{
+    const SharedPictures &icons = g_sharedPictures;
+    switch (device.getType()) {
+    case DEVICE_FACTORY_SMOKE_DETECTOR:
+        return device.isOnline() ? *icons.smokeDetector : *icons.smokeDetectorOffline;
+    case DEVICE_FACTORY_EMERGENCY_BUTTON:
+        return device.isOnline() ? *icons.emergencyButton : *icons.emergencyButtonOffline;
+    default:
+        return device.isOnline() ? *icons.camera : *icons.cameraOffline;
+    }
+}
+
+} // namespace
+
 RowPainter::RowPainter(QPainter *painter, const QStyleOptionViewItem &option, int fontPixels)
     : x(option.rect.left()), m_painter(painter), m_option(option), m_row(option.rect)
 {
@@ -78,6 +95,14 @@ void RowPainter::drawIcon(const QPixmap &icon, int gapAfter)
     x += sizeInUnits(icon).width() + gapAfter;
 }
 
+void RowPainter::drawDeviceIcon(const DeviceInfo &device)
+{
+    const QPixmap &icon = deviceIcon(device);
+    if (!device.isStateAwaited || device.isOnline())
+        drawIconAt(x, icon);
+    x += sizeInUnits(icon).width() + gap;
+}
+
 void RowPainter::drawName(const QString &name, int maxWidth, const QColor &colour, Qt::TextElideMode mode)
 {
     drawText(m_painter->fontMetrics().elidedText(name, mode, maxWidth), colour);
@@ -102,19 +127,6 @@ void drawSpinner(QPainter &painter, const QRect &rect)
     painter.drawArc(rect.adjusted(1, 1, -1, -1),
                     -int(QDateTime::currentMSecsSinceEpoch() % turnTimeMs) * turn / turnTimeMs, turn * 3 / 4);
     painter.restore();
-}
-
-const QPixmap &deviceIcon(const DeviceInfo &device)
-{
-    const SharedPictures &icons = g_sharedPictures;
-    switch (device.getType()) {
-    case DEVICE_FACTORY_SMOKE_DETECTOR:
-        return device.isOnline() ? *icons.smokeDetector : *icons.smokeDetectorOffline;
-    case DEVICE_FACTORY_EMERGENCY_BUTTON:
-        return device.isOnline() ? *icons.emergencyButton : *icons.emergencyButtonOffline;
-    default:
-        return device.isOnline() ? *icons.camera : *icons.cameraOffline;
-    }
 }
 
 void paintCard(QPainter *painter, const QRect &card, const QPixmap &thumbnail, bool isHovered)

@@ -42,6 +42,7 @@ public:
     void drawArrow(bool isVisible = true);
     void drawSpinner(); // in place of the arrow
     void drawIcon(const QPixmap &icon, int gapAfter = gap);
+    void drawDeviceIcon(const DeviceInfo &device); // for its kind and online state; nothing while that is awaited
     void drawName(const QString &name, int maxWidth, const QColor &colour, Qt::TextElideMode mode = Qt::ElideMiddle);
     void drawText(const QString &text, const QColor &colour);
 
@@ -55,9 +56,6 @@ private:
 
 // A wheel that turns with the time, for views that repaint themselves several times a second.
 void drawSpinner(QPainter &painter, const QRect &rect);
-
-// The icon for the device's kind and online state.
-const QPixmap &deviceIcon(const DeviceInfo &device);
 
 // Paints a thumbnail with round corners, or a grey stand-in for a null one; a hovered card shows a play mark.
 void paintCard(QPainter *painter, const QRect &card, const QPixmap &thumbnail, bool isHovered);
