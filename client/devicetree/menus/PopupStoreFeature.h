@@ -4,6 +4,7 @@
 #include "devicetree/menus/PanelMenu.h"
 #include "restmgr/RequestGuard.h"
 
+#include <QFuture>
 #include <QVector>
 
 #include <memory>
@@ -47,8 +48,8 @@ private:
     // known; meanwhile a worker loads the others and keeps all of them as a task.
     class BranchPlan;
     void onOneKeyPoll();
-    static void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard);
-    static void finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &task);
+    void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model);
+    void finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &task);
 
     // On the worker. The first is false when the tasks could not be listed. Without a task of that name, `task` becomes
     // empty.
@@ -63,4 +64,5 @@ private:
     void *m_model = nullptr;
     bool m_isStartingPoll = false;
     RequestSeries m_polls;
+    QFuture<void> m_saving; // of the last plan
 };

@@ -16,6 +16,8 @@
 #include "video/VideoPollManager.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <QtConcurrentRun>
+
 // "One Key Poll": a branch's own cameras become a polling task with the branch's name, which starts at once.
 
 namespace {
@@ -56,9 +58,17 @@ public:
     {
         // The tree has taken the page before.
         connect(QvDataCore::Instance(), &QvDataCore::signalGetBranchPage, this, [this](const QString &branchId) {
-            if (branchId == this->branch.storeId)
+            if (branchId == this->branch.storeId && this->guard.isWanted())
                 showFirst();
         });
+    }
+
+    // Null when the tree has been replaced meanwhile, as search results are.
+    const store_node *findBranch() const
+    {
+        store_node *node = nullptr;
+        m_model->GetModeIndexByStoreId(node, branch.storeId, NODE_BRANCH);
+        return node;
     }
 
     // The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
@@ -129,13 +139,6 @@ public:
 private:
     static constexpr int mostWindows = 16; // of the layouts that plans use
 
-    const store_node *findBranch() const
-    {
-        store_node *node = nullptr;
-        m_model->GetModeIndexByStoreId(node, branch.storeId, NODE_BRANCH);
-        return node;
-    }
-
     const ModelStore *const m_model;
     const bool m_wasLive = VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE;
     std::optional<RequestGuard> m_plan; // once it has started
@@ -158,23 +161,28 @@ void PopupStoreFeature::onOneKeyPoll()
         const QString question = tr("Whether to stop the current Loop plan and start a new Loop plan?");
         if (makeWayForPlan(tr("Warn"), question) && guard.isWanted()) {
             closeFrame();
-            pollBranch(branch, model, RequestGuard(this, m_polls));
+            pollBranch(branch, model);
         }
     }
     if (self)
         m_isStartingPoll = false;
 }
 
-void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard)
+void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model)
 {
+    const RequestGuard guard(this, m_polls);
     const std::shared_ptr<BranchPlan> plan(new BranchPlan(branch, model, guard), std::mem_fn(&QObject::deleteLater));
     plan->showFirst();
-    runInBackground([=, core = QvDataCore::Instance()] {
-        // The cameras may have changed since the tree was loaded.
+    runInBackground([=, core = QvDataCore::Instance(), saving = m_saving]() mutable {
         std::optional<PollingTask> task;
         bool isLoaded = false, isLookedUp = false;
-        runSideBySide(guard, {[&] { isLoaded = core->RequestBmsStoreList(branch.storeId, model, true); },
-                              [&] { isLookedUp = getPollingTaskByName(branch.name, task); }});
+        // The cameras may have changed since the tree was loaded.
+        const auto load = [&] { isLoaded = core->RequestBmsStoreList(branch.storeId, model, true); };
+        const auto lookUp = [&] {
+            saving.waitForFinished(); // the plan before this one may have been for the same branch
+            isLookedUp = getPollingTaskByName(branch.name, task);
+        };
+        runSideBySide(guard, {load, lookUp});
         core->Deliver(guard, [=] {
             plan->showFirst();
             if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
@@ -187,6 +195,8 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
 
 void PopupStoreFeature::finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &found)
 {
+    if (!plan->findBranch())
+        return;
     const QStringList cameras = plan->cameras();
     if (cameras.isEmpty()) {
         plan->stop();
@@ -196,7 +206,7 @@ void PopupStoreFeature::finishPlan(const std::shared_ptr<BranchPlan> &plan, cons
     if (!plan->isWanted())
         return;
 
-    runInBackground([=, guard = plan->guard, isCutOff = plan->isCutOff()] {
+    m_saving = QtConcurrent::run([=, guard = plan->guard, isCutOff = plan->isCutOff()] {
         const auto takeTask = [=](const PollingTask &task, const QVector<QString> &polled) {
             QvDataCore::Instance()->Deliver(guard, [=] { plan->show(polled, task); });
         };

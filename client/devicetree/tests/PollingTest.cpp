@@ -3,6 +3,8 @@
 #include <core/managers/PollTaskCameras.h>
 #include <core/models/ModelPollingTask.h>
 
+#include <QLineEdit>
+
 namespace {
 
 class Polling : public PanelTest
@@ -26,6 +28,13 @@ protected:
     {
         click(tree, branchRow(tree, id), Qt::RightButton);
         choose("storeMenu", "pBtn_OneKeyPoll");
+    }
+
+    // The same for a click while something else is under way.
+    void startAnotherBranch(const QString &id)
+    {
+        click(tree, branchRow(tree, id), Qt::RightButton);
+        find("pBtn_OneKeyPoll", find<QWidget>("storeMenu"))->click();
     }
 
     void pollBranch(const QString &id)
@@ -278,6 +287,49 @@ TEST_F(Polling, ABranchsPlanThatIsStoppedWhileItLoadsStaysStopped)
     settle();
     EXPECT_FALSE(plan->isPolling());
     EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+}
+
+TEST_F(Polling, ABranchThatIsPolledAgainWhileItsTaskIsAddedGetsNoSecondOne)
+{
+    service.addFault("api/v1/pollinges/add", {Fault::Slow, 1500});
+    startBranch("140");
+    ASSERT_EVENTUALLY(requestCount("api/v1/pollinges/add") == 1);
+    answering("pBtn_Confirm", [&] { startAnotherBranch("140"); });
+    settle();
+    EXPECT_TRUE(plan->isPolling());
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 1);
+    EXPECT_TRUE(taskRow(plan->getPollingId()).isValid());
+}
+
+TEST_F(Polling, TheBranchThatWasChosenLastIsPolled)
+{
+    open(tree, {"110"});
+    device("WW24011101")->type = DEVICE_FACTORY_OWN;
+    service.addFault("*", {Fault::Slow, 500, 1000});
+    startAnotherBranch("113");
+    startAnotherBranch("140");
+    emit data->signalGetBmsStoreItems("113", {}, {"WW24011101"}, false, tree->GetModel());
+    emit data->signalGetBranchPage("113", {}, {"WW24011101"}, tree->GetModel());
+    EXPECT_FALSE(plan->isPolling());
+    settle();
+    ASSERT_TRUE(plan->isPolling());
+    EXPECT_EQ(polling_node::of(taskRow(plan->getPollingId()))->info.name, "昆山中心仓 Kunshan Warehouse");
+}
+
+TEST_F(Polling, AFoundBranchIsPolledThoughTheNextSearchReplacesIt)
+{
+    find<QLineEdit>("lineEdit_search")->setText("London");
+    find("pushButton")->click();
+    settle();
+    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    open(results, {"132"});
+    click(results, branchRow(results, "132"), Qt::RightButton);
+    choose("storeMenu", "pBtn_OneKeyPoll");
+    ASSERT_TRUE(plan->isPolling());
+    results->GetModel()->clearModel();
+    settle();
+    EXPECT_TRUE(plan->isPolling());
+    EXPECT_FALSE(toasts.take().contains("No device in current store, cannot poll."));
 }
 
 TEST_F(Polling, APlaybackThatIsOpenedBeforeTheBranchsPlanStartsStays)
