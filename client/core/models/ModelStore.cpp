@@ -346,23 +346,7 @@ void ModelStore::setSearchResultInfo(const QString &reply)
 
 void ModelStore::clearModel()
 {
-    m_loads.clear();
     resetTree();
-}
-
-void ModelStore::setLoading(const QString &storeId, bool isLoading)
-{
-    if (isLoading)
-        m_loads.insert(storeId, QElapsedTimer())->start();
-    else if (const auto load = m_loads.find(storeId); load != m_loads.end())
-        m_loads.erase(load);
-}
-
-bool ModelStore::isWaitingFor(const QString &storeId) const
-{
-    constexpr int moment = 200; // milliseconds
-    const auto loads = m_loads.equal_range(storeId);
-    return std::any_of(loads.first, loads.second, [](const QElapsedTimer &load) { return load.hasExpired(moment); });
 }
 
 QModelIndex ModelStore::GetModeIndexByStoreId(store_node *&node, const QString &storeId, int type) const

@@ -3,7 +3,6 @@
 #include "core/models/DevSortRole.h"
 #include "core/models/StoreTreeModel.h"
 
-#include <QElapsedTimer>
 #include <QStringList>
 
 // The model of every organisation tree: the main tree, the search results, and the source trees and selected-camera
@@ -62,13 +61,6 @@ public:
 
     void clearModel();
 
-    // Each start of a request for a branch's contents, and its end. An empty id stands for the root. After a moment the
-    // operator waits for it.
-    void setLoading(const QString &storeId, bool isLoading);
-    bool isLoading() const { return !m_loads.isEmpty(); }
-    bool isLoading(const QString &storeId) const { return m_loads.contains(storeId); }
-    bool isWaitingFor(const QString &storeId) const;
-
     // `node` is only written when the index is valid.
     QModelIndex GetModeIndexByStoreId(store_node *&node, const QString &storeId, int type) const;
     QModelIndex GetModeIndexByDeviceId(store_node *&node, const QString &deviceId) const;
@@ -111,5 +103,4 @@ private:
     void sortAllBelow(store_node *node);
 
     int m_modelType = PlainTree;
-    QMultiHash<QString, QElapsedTimer> m_loads; // by branch
 };

@@ -4,6 +4,7 @@
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
 #include "video/VideoManager.h"
@@ -56,7 +57,7 @@ void paintGroup(QPainter *painter, const QStyleOptionViewItem &option, const fol
     if (row.isSelected() || row.isHovered())
         painter->fillRect(option.rect, QColor(row.isSelected() ? 0xF0F7FF : rowcolour::highlight));
     row.x += indentOf(group);
-    row.drawArrow();
+    WaitingRows::hasWheel(option.widget, {}) ? row.drawSpinner() : row.drawArrow();
     row.drawName(group.info.name, groupNameRect(option.rect, group).width(), rowcolour::name);
     if (row.isSelected() || row.isHovered())
         row.drawIconAt(viewModeRect(option.rect).left(), showsCards(group) ? *icons.asList : *icons.asCards);

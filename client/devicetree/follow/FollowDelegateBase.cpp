@@ -5,11 +5,15 @@
 #include "core/models/ModelFollow.h"
 #include "devicetree/follow/DelegateFollow.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "restmgr/tools/Background.h"
 
 FollowDelegateBase::FollowDelegateBase(QWidget *parent)
-    : QTreeView(parent), m_pDelegate(new DelegateFollow(this)), m_pModel(new ModelFollow(this))
+    : QTreeView(parent)
+    , m_pDelegate(new DelegateFollow(this))
+    , m_pModel(new ModelFollow(this))
+    , m_waiting(new WaitingRows(this))
 {
     prepareRowTree(this);
     repaintOnPlayChange(this);
@@ -44,9 +48,20 @@ void FollowDelegateBase::_initConnects()
 void FollowDelegateBase::load(bool refreshDevices)
 {
     m_refreshesDevices |= refreshDevices;
-    loadUntilDone(RequestGuard(this, m_loads), [refreshDevices = m_refreshesDevices, model = m_pModel] {
-        return QvDataCore::Instance()->RequestSgDevList(refreshDevices, {}, model);
+    m_waiting->add({});
+    const RequestGuard guard(this, m_loads);
+    loadUntilDone(guard, [=, refreshDevices = m_refreshesDevices] {
+        QvDataCore *const core = QvDataCore::Instance();
+        const bool isLoaded = core->RequestSgDevList(refreshDevices, {}, m_pModel);
+        core->Deliver(guard, [this] { m_waiting->clear(); }); // also ends the wait for the requests before this one
+        return isLoaded;
     });
+}
+
+void FollowDelegateBase::paintEvent(QPaintEvent *event)
+{
+    QTreeView::paintEvent(event);
+    m_waiting->paintEmptyView();
 }
 
 void FollowDelegateBase::slotExpand(QModelIndex aIndex)
@@ -64,8 +79,10 @@ void FollowDelegateBase::slotGetChildren(QModelIndex aIndex)
 
 void FollowDelegateBase::slotResetModel(void *pObj)
 {
-    if (!pObj || pObj == m_pModel)
-        m_pModel->ResetModel();
+    if (pObj && pObj != m_pModel)
+        return;
+    m_pModel->ResetModel();
+    m_waiting->clear();
 }
 
 void FollowDelegateBase::slotGetGroupDeviceList(QString aGroupId, const iot::bms::GetStarCameraListResp &aResp,

@@ -6,6 +6,7 @@
 
 class DelegateFollow;
 class ModelFollow;
+class WaitingRows;
 
 namespace iot::bms {
 class GetStarCameraListResp;
@@ -29,12 +30,16 @@ public slots:
     void slotGetGroupDeviceList(QString aGroupId, const iot::bms::GetStarCameraListResp &aResp, void *pObj);
     void slotUpdateThumbnail(QString strDeviceId);
 
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
 private:
     void _initConnects();
     void load(bool refreshDevices);
 
     DelegateFollow *const m_pDelegate;
     ModelFollow *const m_pModel;
+    WaitingRows *const m_waiting;
     RequestSeries m_loads;
     bool m_refreshesDevices = false; // with the next list that arrives
 };

@@ -6,6 +6,7 @@
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "globals/ScreenPixels.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
@@ -87,12 +88,6 @@ std::optional<DEV_SORT_ROLE_E> sortIconAt(const store_node &node, const QRect &r
     return {};
 }
 
-bool isLoading(const QModelIndex &branch)
-{
-    const auto *model = qobject_cast<const ModelStore *>(branch.model());
-    return model && model->isWaitingFor(store_node::of(branch)->info.storeId);
-}
-
 // "12" and "/30", each with a plus sign when the branch has more cameras than are listed. Only "30" as long as nobody
 // knows how many are online.
 struct Counts
@@ -104,8 +99,8 @@ struct Counts
     }
     static QString text(int count, const STORE_ITEM_INFO &info)
     {
-    }
         return QString::number(count) + (info.moreCameras ? "+" : "");
+    }
     int width(const RowPainter &row) const { return row.textWidth(online) + row.textWidth(total); }
     void draw(RowPainter &row) const
     {
@@ -116,12 +111,12 @@ struct Counts
     const QString online, total;
 };
 
-void paintBranch(RowPainter &row, const QRect &rect, const store_node &node, const QColor &nameColour, bool isLoading)
+void paintBranch(RowPainter &row, const QRect &rect, const store_node &node, const QColor &nameColour, bool isWaiting)
 {
     const Counts counts(node.info);
     const int sortIconPitch = icons.sortByState->width() + sortIconGap;
     const int rightMargin = gap + (showsSortIcons(node) ? 3 : 2) * sortIconPitch;
-    isLoading ? row.drawSpinner() : row.drawArrow(node.info.hasChildren);
+    isWaiting ? row.drawSpinner() : row.drawArrow(node.info.hasChildren);
     row.drawName(node.info.name,
                  row.remainingWidth() - gap - icons.camera->width() - gap - counts.width(row) - rightMargin,
                  nameColour);
@@ -199,7 +194,7 @@ void DelegateStore::paint(QPainter *painter, const QStyleOptionViewItem &option,
     row.x += indentOf(*node);
     const QColor nameColour = node->level > 0 ? QColor(rowcolour::name) : option.palette.color(QPalette::Text);
     if (node->info.type == NODE_BRANCH)
-        paintBranch(row, option.rect, *node, nameColour, isLoading(index));
+        paintBranch(row, option.rect, *node, nameColour, WaitingRows::hasWheel(option.widget, node->info.storeId));
     else if (node->info.type == NODE_GROUP)
         paintGroup(row, *node, nameColour);
     else if (node->info.type == NODE_CAMERA)

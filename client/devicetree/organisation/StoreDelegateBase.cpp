@@ -7,8 +7,8 @@
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/DeviceDrag.h"
-#include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/tools/Background.h"
 
@@ -16,19 +16,19 @@
 
 #include <QCoreApplication>
 #include <QHoverEvent>
-#include <QPainter>
 #include <QScrollBar>
 
 StoreDelegateBase::StoreDelegateBase(QWidget *parent)
-    : QTreeView(parent), m_delegate(new DelegateStore(this, true)), m_model(new ModelStore(this))
+    : QTreeView(parent)
+    , m_delegate(new DelegateStore(this, true))
+    , m_model(new ModelStore(this))
+    , m_waiting(new WaitingRows(this))
 {
     prepareRowTree(this);
     repaintOnPlayChange(this);
     setUniformRowHeights(true);
     setItemDelegate(m_delegate);
     setModel(m_model);
-    m_spinner.setInterval(80);
-    m_spinner.callOnTimeout(viewport(), qOverload<>(&QWidget::update));
     enableDeviceDrag(this, [this](const QModelIndex &index, const QRect &row, QPoint) {
         const store_node &node = *store_node::of(index);
         const DEVICE_ITEM_INFO &device = node.info.device;
@@ -114,7 +114,7 @@ void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)
         return;
     if (!branch->children.empty()) // what it has already
         expand(aIndex);
-    if (!m_model->isLoading(branch->info.storeId))
+    if (!m_waiting->contains(branch->info.storeId))
         loadBranch(branch->info.storeId, m_model);
 }
 
@@ -161,24 +161,14 @@ void StoreDelegateBase::addRows(const std::function<void()> &add)
 
 void StoreDelegateBase::slotBranchLoading(QString strStroeId, bool isLoading, void *pObj)
 {
-    if (pObj != m_model)
-        return;
-    m_model->setLoading(strStroeId, isLoading);
-    if (!m_model->isLoading())
-        m_spinner.stop();
-    else if (!m_spinner.isActive())
-        m_spinner.start();
-    viewport()->update();
+    if (pObj == m_model)
+        isLoading ? m_waiting->add(strStroeId) : m_waiting->remove(strStroeId);
 }
 
-// The rows of branches show it themselves.
 void StoreDelegateBase::paintEvent(QPaintEvent *event)
 {
     QTreeView::paintEvent(event);
-    if (m_model->rowCount() == 0 && m_model->isWaitingFor({})) {
-        QPainter painter(viewport());
-        drawSpinner(painter, QRect(QPoint(), QSize(24, 24)).translated(viewport()->rect().center() - QPoint(12, 12)));
-    }
+    m_waiting->paintEmptyView();
 }
 
 void StoreDelegateBase::slotGetDeviceOnlineCount(QString strStoreId, QString strMsg, void *pObj)
@@ -224,8 +214,10 @@ void StoreDelegateBase::slotUpdateStoreTotals(QString strStoreId, void *pObj)
 
 void StoreDelegateBase::slotResetModel(void *pObj)
 {
-    if (!pObj || pObj == m_model)
-        m_model->clearModel();
+    if (pObj && pObj != m_model)
+        return;
+    m_model->clearModel();
+    m_waiting->clear(); // nobody tells the end of a request that a sign-out has ended
 }
 
 void StoreDelegateBase::slotUpdateDeviceName(QString strDeviceId, QString strDeviceName)

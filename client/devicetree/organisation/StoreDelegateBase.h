@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QTimer>
 #include <QTreeView>
 
 #include <functional>
 
 class DelegateStore;
 class ModelStore;
+class WaitingRows;
 
 // The view of an organisation's branches and cameras, with its model and delegate. It loads a branch when the operator
 // opens it; the owner starts it off with loadRootBranch(GetModel()).
@@ -61,5 +61,5 @@ private:
 
     DelegateStore *const m_delegate;
     ModelStore *const m_model;
-    QTimer m_spinner; // runs while branches are being loaded
+    WaitingRows *const m_waiting; // the branches that are being loaded
 };

@@ -4,6 +4,7 @@
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
 #include "video/VideoManager.h"
@@ -22,13 +23,13 @@ QRect addArea(const QRect &row)
     return {row.left() + row.width() - rowHeight, row.top(), rowHeight, rowHeight};
 }
 
-void paintTask(RowPainter &row, const QRect &rect, const polling_node &node)
+void paintTask(RowPainter &row, const QRect &rect, const polling_node &node, bool isWaiting)
 {
     const QPixmap &camera = *g_sharedPictures.camera;
     const QString count = QString::number(node.info.cameraCount);
     const bool isRunning = node.level != 0 && node.info.id == VideoPollManager::Instance()->getPollingId();
 
-    row.drawArrow();
+    isWaiting ? row.drawSpinner() : row.drawArrow();
     row.drawName(node.info.name,
                  row.remainingWidth() - camera.width() - RowPainter::gap - row.textWidth(count) - rightMargin,
                  isRunning ? rowcolour::playing : rowcolour::name, Qt::ElideRight);
@@ -57,7 +58,7 @@ void DelegatePollingTask::paint(QPainter *painter, const QStyleOptionViewItem &o
     row.highlightIfActive();
     row.x += leftMargin + node->level * RowPainter::indentPerLevel;
     if (node->info.kind == ROW_GROUP)
-        paintTask(row, option.rect, *node);
+        paintTask(row, option.rect, *node, WaitingRows::hasWheel(option.widget, node->info.id));
     else
         paintDevice(row, node->info);
 }

@@ -12,6 +12,7 @@
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
@@ -38,6 +39,7 @@ WgtPollingTask::WgtPollingTask(QWidget *parent)
     : QWidget(parent)
     , m_tree(form::named<QTreeView>("treeView_PollingTask", this))
     , m_model(new ModelPollingTask(this))
+    , m_waiting(new WaitingRows(m_tree))
     , m_menu(form::named<WgtPopup<PopupPollingFeature>>("pollingMenu", this, 5))
     , m_placeholder(new FmNoItems(this))
 {
@@ -134,9 +136,17 @@ void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
     const polling_node *node = polling_node::of(aIndex);
     if (node->level == 0)
         return reloadPollTasks();
-    runInBackground([id = node->info.id, guard = RequestGuard()] {
-        if (QvDataCore::Instance()->RequestPollGetPollSettingInfo(id) != 0)
-            QvDataCore::Instance()->Deliver(guard, noticeMissingResponse);
+    const QString taskId = node->info.id;
+    if (m_waiting->contains(taskId))
+        return;
+    m_waiting->add(taskId);
+    runInBackground([this, taskId, guard = RequestGuard(this)] {
+        const bool isLoaded = QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId) == 0;
+        QvDataCore::Instance()->Deliver(guard, [=] {
+            m_waiting->remove(taskId);
+            if (!isLoaded)
+                noticeMissingResponse();
+        });
     });
 }
 
@@ -200,6 +210,7 @@ void WgtPollingTask::slotAddPoll()
 void WgtPollingTask::slotResetPollModel()
 {
     m_tasks = {};
+    m_waiting->clear();
     m_model->resetModel();
     m_placeholder->show();
 }

@@ -11,6 +11,7 @@ class FmNoItems;
 class ModelPollingTask;
 class PopupPollingFeature;
 class QTreeView;
+class WaitingRows;
 
 // The page of the organisation's polling tasks, which cycle cameras through the video wall.
 class WgtPollingTask : public QWidget
@@ -50,6 +51,7 @@ private:
 
     QTreeView *const m_tree;
     ModelPollingTask *const m_model;
+    WaitingRows *const m_waiting; // the tasks whose cameras are being loaded
     WgtPopup<PopupPollingFeature> *const m_menu;
     FmNoItems *const m_placeholder;
     QJsonArray m_tasks; // as the service has sent them

@@ -7,6 +7,7 @@
 #include <devicetree/follow/DelegateFollow.h>
 #include <devicetree/history/DelegateHistory.h>
 #include <devicetree/menus/PopupMessageBox.h>
+#include <devicetree/rows/WaitingRows.h>
 #include <widgets/frames/WgtPopup.h>
 
 #include <QListView>
@@ -77,6 +78,21 @@ TEST_F(Cards, ACameraStaysFollowedWhenItCouldNotBeRemoved)
     EXPECT_TRUE(toasts.take().contains("The device could not be removed, please try again"));
     const QAbstractItemModel *const cameras = find<QTreeView>("treeView_Follow")->model();
     ASSERT_EVENTUALLY(cameras->rowCount(cameras->index(0, 0)) == 1);
+}
+
+TEST_F(Cards, TheFollowedCamerasShowThatTheyLoadUntilTheSignOut)
+{
+    const auto *view = find<QTreeView>("treeView_Follow");
+    for (const bool isSignedOut : {false, true}) {
+        service.addFault("api/v1/star/cameras", {Fault::Slow, 1000});
+        emit data->signalResetSgDevList();
+        EXPECT_TRUE(waitFor([&] { return WaitingRows::hasWheel(view, {}); }));
+        if (isSignedOut)
+            core->RequestLogout(false);
+        else
+            settle();
+        EXPECT_FALSE(WaitingRows::hasWheel(view, {}));
+    }
 }
 
 TEST_F(Cards, AFollowedCameraAppearsOnceTheServiceIsBack)

@@ -2,6 +2,7 @@
 
 #include <core/managers/PollTaskCameras.h>
 #include <core/models/ModelPollingTask.h>
+#include <devicetree/rows/WaitingRows.h>
 
 #include <QLineEdit>
 
@@ -330,6 +331,21 @@ TEST_F(Polling, AFoundBranchIsPolledThoughTheNextSearchReplacesIt)
     settle();
     EXPECT_TRUE(plan->isPolling());
     EXPECT_FALSE(toasts.take().contains("No device in current store, cannot poll."));
+}
+
+TEST_F(Polling, ATaskThatIsOpenedShowsThatItLoads)
+{
+    find("m_pBtnPolling")->click();
+    settle();
+    service.addFault("api/v1/pollinges/camerasPage", {Fault::Slow, 1000});
+    for (int i = 0; i < 2; ++i)
+        click(tasks, taskRow("1"));
+    EXPECT_FALSE(WaitingRows::hasWheel(tasks, "1")) << "not at once";
+    EXPECT_TRUE(waitFor([&] { return WaitingRows::hasWheel(tasks, "1"); }));
+    settle();
+    EXPECT_FALSE(WaitingRows::hasWheel(tasks, "1"));
+    EXPECT_TRUE(tasks->isExpanded(taskRow("1")));
+    EXPECT_EQ(requestCount("api/v1/pollinges/camerasPage"), 1);
 }
 
 TEST_F(Polling, APlaybackThatIsOpenedBeforeTheBranchsPlanStartsStays)
