@@ -46,10 +46,21 @@ ListPictures::~ListPictures()
     m_pool.waitForDone();
 }
 
-void ListPictures::load(std::vector<Picture> pictures)
+void ListPictures::load(const std::vector<Picture> &pictures)
 {
+    const bool isSameSession = m_guard && m_guard->isWanted();
     m_guard.emplace(this, m_lists); // ends what is left of the former list
-    m_waiting = std::move(pictures);
+    const auto former = std::exchange(m_loaded, {});
+    m_waiting.clear();
+    for (const Picture &picture : pictures) {
+        const auto known = former.find(picture.url);
+        if (!isSameSession || known == former.end()) {
+            m_waiting.push_back(picture);
+            continue;
+        }
+        m_loaded.insert(picture.url, *known);
+        picture.show(known->picture, known->fileSize);
+    }
     startNext();
 }
 
@@ -81,10 +92,12 @@ void ListPictures::startNext()
             const QImage image = file.isEmpty() ? QImage() : decode(file);
             QMetaObject::invokeMethod(this, [this, pictures, guard, image, size = file.size()] {
                 --m_running;
-                const QPixmap shown = QPixmap::fromImage(image);
-                for (const Picture &picture : pictures) {
-                    if (!image.isNull() && picture.row && guard.isWanted())
-                        picture.show(shown, size);
+                if (!image.isNull() && guard.isWanted()) {
+                    const Loaded &loaded = *m_loaded.insert(pictures[0].url, {QPixmap::fromImage(image), size});
+                    for (const Picture &picture : pictures) {
+                        if (picture.row)
+                            picture.show(loaded.picture, loaded.fileSize);
+                    }
                 }
                 startNext();
             });

@@ -2,6 +2,7 @@
 
 #include "restmgr/RequestGuard.h"
 
+#include <QHash>
 #include <QPixmap>
 #include <QPointer>
 #include <QThreadPool>
@@ -25,8 +26,9 @@ public:
     ListPictures(QWidget *list, std::function<bool(const QObject *row)> isInView);
     ~ListPictures() override;
 
-    // In place of the former ones. What can't be loaded isn't shown.
-    void load(std::vector<Picture> pictures);
+    // In place of the former ones. Those that the former list has loaded, too, are shown at once: after a deletion most
+    // rows are the same. What can't be loaded isn't shown.
+    void load(const std::vector<Picture> &pictures);
 
     // Starts no more of them: the list is about to be replaced. What is on its way still arrives, as ending it would
     // end its connection.
@@ -36,12 +38,19 @@ protected:
     bool eventFilter(QObject *list, QEvent *event) override;
 
 private:
+    struct Loaded
+    {
+        QPixmap picture;
+        qint64 fileSize;
+    };
+
     void startNext();
     std::vector<Picture> takeNext();
 
     QWidget *const m_list;
     const std::function<bool(const QObject *)> m_isInView;
     std::vector<Picture> m_waiting;
+    QHash<QString, Loaded> m_loaded; // for the present list, by URL
     int m_running = 0;
     RequestSeries m_lists;
     std::optional<RequestGuard> m_guard; // of the present list

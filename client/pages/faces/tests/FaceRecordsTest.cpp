@@ -125,17 +125,17 @@ TEST_F(FaceRecords, CanBeUsedWhileTheirPicturesLoad)
             count += !FaceTableModel::recordAt(table->model()->index(row, 0))->picture.isNull();
         return count;
     };
+    const QUrl first = FaceTableModel::recordAt(table->model()->index(0, 0))->picUrl;
     service.silence({"faces/"});
-    click("pBtn_search");
+    shown<JxPageNavigator>(&page, "pWgt_page")->setCurrentPage(2, true);
     ASSERT_EQ(rows(), 20);
     press(1, FaceTableModel::Operation, -10);
-    EXPECT_EQ(lastField(deletePath, "idList"), "30002");
+    EXPECT_EQ(lastField(deletePath, "idList"), "30022");
     ASSERT_EQ(rows(), 20);
     EXPECT_EQ(pictures(), 0);
 
     service.silence({}); // ends the first requests without a picture
     EXPECT_TRUE(waitFor([&] { return pictures() >= 14; }));
-    const QUrl first = FaceTableModel::recordAt(table->model()->index(0, 0))->picUrl;
     service.addFault(first.path().mid(1).toStdString(), {Fault::Slow, 1000});
     click("pBtn_search");
     press(0, FaceTableModel::Operation, 10);

@@ -59,6 +59,17 @@ TEST_F(ListPicturesTest, AreLoadedAFewAtATimeAndThoseInViewFirst)
     EXPECT_EQ(requested().size(), 8);
 }
 
+TEST_F(ListPicturesTest, StayWhereTheNextListHasThemToo)
+{
+    load(1, 4);
+    EXPECT_TRUE(waitFor([&] { return shown.size() == 4; }));
+    shown.clear();
+    load(3, 4);
+    EXPECT_EQ(shown, (QSet<int>{3, 4}));
+    EXPECT_TRUE(waitFor([&] { return shown.size() == 4; }));
+    EXPECT_EQ(requestCount("faces/photos/3"), 1);
+}
+
 TEST_F(ListPicturesTest, WaitWhileNobodySeesThem)
 {
     list.hide();
