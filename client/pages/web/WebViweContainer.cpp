@@ -25,11 +25,12 @@ void WebViweContainer::createWebView()
     m_webView->show();
 
     connect(m_webView, &View::loadStarted, this, [this] {
-        if (isVisible())
-            m_loadingSign.emplace(QString(), this);
+        m_loadingSign.reset();
+        m_hasDocument = false;
+        showLoadingSign();
         emit signalWebView2NavigationBegin();
     });
-    connect(m_webView, &View::documentReady, this, [this] { m_loadingSign.reset(); });
+    connect(m_webView, &View::documentReady, this, &WebViweContainer::endLoadingSign);
     connect(m_webView, &View::loadFinished, this, &WebViweContainer::onNavigationCompleted);
     connect(m_webView, &View::fullScreenChanged, this,
             [this](bool isFullScreen) { isFullScreen ? emit signalShowFullScreen() : emit signalShowNormal(); });
@@ -45,7 +46,7 @@ void WebViweContainer::closeWebView()
 {
     if (!m_webView)
         return;
-    m_loadingSign.reset();
+    endLoadingSign();
     m_webView->disconnect(this);
     m_webView->load("about:blank"); // ends the page now; the view itself may be on the stack
     m_webView->hide();
@@ -67,7 +68,7 @@ void WebViweContainer::loadPage(const QString &url)
 
 void WebViweContainer::onNavigationCompleted(bool isSuccess)
 {
-    m_loadingSign.reset();
+    endLoadingSign();
     const QPointer<QObject> alive(this);
     emit signalWebView2NavigationEnd(isSuccess ? 0 : 1);
     if (alive && (m_loadPage || m_url == "about:blank"))
@@ -101,4 +102,17 @@ void WebViweContainer::resizeEvent(QResizeEvent *)
 void WebViweContainer::showEvent(QShowEvent *)
 {
     fitWebView();
+    showLoadingSign(); // a prepared page may have begun to load
+}
+
+void WebViweContainer::showLoadingSign()
+{
+    if (!m_hasDocument && isVisible() && !m_loadingSign)
+        m_loadingSign.emplace(QString(), this);
+}
+
+void WebViweContainer::endLoadingSign()
+{
+    m_hasDocument = true;
+    m_loadingSign.reset();
 }

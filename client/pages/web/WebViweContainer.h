@@ -53,9 +53,12 @@ private:
     void createWebView();
     void fitWebView();
     void onNavigationCompleted(bool isSuccess);
+    void showLoadingSign();
+    void endLoadingSign();
 
     webview::View *m_webView = nullptr;
     std::optional<LoadingSign> m_loadingSign; // until there is a document
+    bool m_hasDocument = true;
     QString m_url = "about:blank";
     WebMessageProcessor *const m_processor;
     bool m_loadPage = false;

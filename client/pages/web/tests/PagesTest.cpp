@@ -111,6 +111,20 @@ TEST_F(Pages, SayThatTheyLoad)
     EXPECT_FALSE(isSignShown(messages) || isSignShown(functions));
 }
 
+TEST_F(Pages, SayThatTheyLoadWhenTheyAreOpenedMeanwhile)
+{
+    WebViweContainer first, prepared;
+    first.show();
+    first.loadUrl(serviceUrl("/home/"));
+    ASSERT_TRUE(shows(first, "other"));
+    service.silence({"apps/"});
+    prepared.hide();
+    prepared.loadUrl(serviceUrl("/apps/scenery"));
+    ASSERT_TRUE(waitFor([&] { return requestCount("apps/scenery") == 1; }));
+    prepared.show();
+    EXPECT_TRUE(waitFor([&] { return prepared.findChild<Fennick::WgtLoading *>() != nullptr; }));
+}
+
 TEST_F(Pages, NoLongerSayThatTheyLoadOnceTheyHaveCrashed)
 {
     WebViweContainer page;
