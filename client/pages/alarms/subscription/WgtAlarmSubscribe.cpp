@@ -245,7 +245,14 @@ void WgtAlarmSubscribe::clearAlarmTypeRows()
     m_requests.cancel();
     m_closeDelay.stop();
     m_bLoaded = false;
-    m_bSaving = false;
+    setSaving(false);
+}
+
+// What is chosen meanwhile would be lost without a word.
+void WgtAlarmSubscribe::setSaving(bool isSaving)
+{
+    m_bSaving = isSaving;
+    m_scrollArea->setDisabled(isSaving);
 }
 
 QString WgtAlarmSubscribe::chosenKeys() const
@@ -262,7 +269,7 @@ void WgtAlarmSubscribe::onSaveAlarmSubscirbe()
 {
     if (m_bSaving)
         return;
-    m_bSaving = true;
+    setSaving(true);
     const RequestGuard session(this), sameCamera(this, m_requests);
     const QString deviceId = m_strDeviceId, keys = chosenKeys();
     bool isSaved = keys.isEmpty() && m_bOwnOrg && !m_bHasSubscribe; // there is nothing to change
@@ -287,7 +294,7 @@ void WgtAlarmSubscribe::onSaveAlarmSubscirbe()
     if (isSaved)
         m_closeDelay.start();
     else
-        m_bSaving = false;
+        setSaving(false);
 }
 
 void WgtAlarmSubscribe::closeEvent(QCloseEvent *)

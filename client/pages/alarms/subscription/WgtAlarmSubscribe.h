@@ -58,6 +58,7 @@ private:
     void clearAlarmTypeRows();
 
     void onSaveAlarmSubscirbe();
+    void setSaving(bool isSaving);
     QString chosenKeys() const;
 
     QScrollArea *const m_scrollArea;

@@ -145,6 +145,23 @@ TEST_F(Subscription, AFailedSaveCanBeRepeated)
     EXPECT_EQ(save(), "Save success");
 }
 
+TEST_F(Subscription, CannotBeChangedWhileItIsSaved)
+{
+    open();
+    choose("VOICE", "on");
+    service.addFault(subscribePath, {Fault::Slow, 300});
+    QTimer mouse;
+    mouse.callOnTimeout([&] {
+        if (requestCount(subscribePath) == 0)
+            return;
+        mouse.stop();
+        choose("STATE", "on");
+    });
+    mouse.start(5);
+    EXPECT_EQ(save(), "Save success");
+    EXPECT_EQ(rows(), "MoveDetection +VOICE PEOPLE STATE watchout");
+}
+
 TEST_F(Subscription, ALoadEndsWithASignOutOrAnotherCamera)
 {
     QTimer::singleShot(0, [&] { emit core->signalLogout(); });
