@@ -157,12 +157,15 @@ void Orvane::slotLoginFinish()
         if (!guard.isWanted())
             return;
     }
-    slotShowBigScreen(WgtBigScreenSetting::DataScreen, 0, true);
-    loadSystemManagePage();
-    emit VideoManager::Instance()->signalCurVideoIndexChange(0, 0);
     m_pTitleWidget->openModules();
     if (!guard.isWanted())
         return;
+    // These pages are prepared, unless the operator has opened one of them.
+    if (m_strBigScreenUrl.isEmpty())
+        slotShowBigScreen(WgtBigScreenSetting::DataScreen, 0, true);
+    if (m_strCommonUrl.isEmpty())
+        loadSystemManagePage();
+    emit VideoManager::Instance()->signalCurVideoIndexChange(0, 0);
     uploadCrashReports();
     offerUpdate(); // last: during its request the operator already opens pages
 }

@@ -867,10 +867,14 @@ TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
 
 TEST_F(MainWindow, OpensTheModuleThatTheOperatorClicksWhileTheSignInLoads)
 {
-    signOut();
-    const auto clickFaces = [] { QTest::mouseClick(find("m_pBtnFaceLib"), Qt::LeftButton); };
-    whileWaitingFor("api/v1/users/getAllAvailablePrivs", clickFaces, [this] { signIn(); });
-    EXPECT_TRUE(find("splitterFace")->isVisible());
+    const ClientWidget *pages = find<ClientWidget>();
+    for (const char *button : {"m_pBtnFaceLib", "m_pBtnHalvesk"}) {
+        signOut();
+        const auto click = [=] { QTest::mouseClick(find(button), Qt::LeftButton); };
+        whileWaitingFor("api/v1/users/getAllAvailablePrivs", click, [this] { signIn(); });
+        EXPECT_EQ(find("splitterFace")->isVisible(), button == QString("m_pBtnFaceLib"));
+    }
+    EXPECT_EQ(pages->GetMiniBlinkWeb()->url(), pageurls::voiceMail());
 }
 
 TEST_F(MainWindow, BelongsToTheNextUserWhenTheFirstSignsOutWhileTheSignInLoads)
