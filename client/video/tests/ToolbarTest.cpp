@@ -100,13 +100,33 @@ TEST_F(Toolbar, OffersWhatAppliesInEachMode)
         toolbar->findChild<QWidget *>("FmSelectPollInterval")->findChild<QPushButton *>("pBtn_Choice2")->isChecked());
 }
 
-TEST_F(Toolbar, KeepsItsControlsInPlaceWhileTheVideoBuffers)
+TEST_F(Toolbar, CanBeUsedWhileTheVideoBuffers)
 {
     watch();
-    const QString playing = offered();
+    const QString live = offered();
     players->report("w0", PLAY_STATUS_BUFFERING);
-    ASSERT_EVENTUALLY(offered().contains("(Record)"));
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_BUFFERING);
+    EXPECT_EQ(offered(), live);
+
+    playBack();
+    const QString playback = offered();
+    players->report("p0", PLAY_STATUS_BUFFERING);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_BUFFERING);
+    EXPECT_EQ(offered(), playback);
+    button("m_btnPlayBack")->click();
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PAUSED);
+}
+
+TEST_F(Toolbar, KeepsItsControlsInPlaceWhileAPlaybackMovesToAnotherTime)
+{
+    watch();
+    playBack();
+    const QString playing = offered();
+    players->silentDevices = {"a"};
+    manager.playbackSeek(QDateTime::currentDateTime().addSecs(-100), true);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_LOADING);
     EXPECT_EQ(offered().remove('(').remove(')'), playing);
+    EXPECT_TRUE(button("pBtn_Speed")->isEnabled());
 }
 
 TEST_F(Toolbar, OffersLessForCamerasOfTheSecondFamily)
@@ -176,9 +196,9 @@ TEST_F(Toolbar, CanEndTalkWhileTheVideoBuffers)
 {
     watch();
     button("pBtn_Talk")->click();
-    ASSERT_EVENTUALLY(button("pBtn_Talk")->isChecked());
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
     players->report("w0", PLAY_STATUS_BUFFERING);
-    ASSERT_EVENTUALLY(!button("pBtn_ScreenShot")->isEnabled());
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_BUFFERING);
     EXPECT_TRUE(offered().contains("Talk"));
     button("pBtn_Talk")->click();
     ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
@@ -235,9 +255,9 @@ TEST_F(Toolbar, TheOverflowBarStaysWhileItsControlsAreTheSame)
     const QWidget *ptz = button("pBtn_Ptz");
     ASSERT_TRUE(bar->isVisible() && bar->isAncestorOf(ptz));
     const QPoint place = ptz->mapToGlobal({0, 0});
-    for (const PLAY_STATUS_E status : {PLAY_STATUS_BUFFERING, PLAY_STATUS_PLAYING}) {
-        players->report("w0", status);
-        ASSERT_EVENTUALLY(ptz->isEnabled() == (status == PLAY_STATUS_PLAYING));
+    for (const PLAY_STATUS_E next : {PLAY_STATUS_BUFFERING, PLAY_STATUS_PLAYING}) {
+        players->report("w0", next);
+        ASSERT_EVENTUALLY(status(0) == next);
         emit manager.signalVideoInfoChange();
         emit manager.signalCurrentDeviceNameChange("a");
         EXPECT_TRUE(bar->isVisible() && ptz->isVisible());

@@ -140,11 +140,11 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     const bool polling = poll->isPolling();
     const bool viewable = manager->mayView() && !manager->isTryViewMode();
     const bool started = state.playStatus != PLAY_STATUS_STOPPED;
-    const bool playing = state.playStatus == PLAY_STATUS_PLAYING;
-    const bool usable = playing && viewable;
-    // While the video buffers, the controls are disabled but stay where they are: they must not move under the mouse.
-    const bool isRunning = playing || state.playStatus == PLAY_STATUS_BUFFERING;
-    const bool hasVideo = isRunning && viewable;
+    // On a slow line the video buffers again and again, which is no reason to take the controls away.
+    const bool isRunning = state.playStatus == PLAY_STATUS_PLAYING || state.playStatus == PLAY_STATUS_BUFFERING;
+    const bool usable = isRunning && viewable;
+    // While a playback moves to another time, they stay where they are: they must not move under the mouse.
+    const bool hasVideo = usable || (playback && viewable && state.playStatus == PLAY_STATUS_LOADING);
     const bool hasDevice = current.family != DEVICE_FACTORY_UNSET;
     const bool southJx = device.isSouth && current.family == DEVICE_FACTORY_JX;
     const bool fromCloud = record.detail.sourceMode == VIEW_TIMELINE_CLOUD;
@@ -163,7 +163,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 
     setWanted(ui->pBtn_Quality, hasDevice && live && isRunning && !southJx && !polling);
     ui->pBtn_Quality->setText(names->GetVideoQualityName(state.quality));
-    ui->pBtn_Quality->setEnabled(playing);
+    ui->pBtn_Quality->setEnabled(isRunning);
 
     setWanted(ui->stopSingleFrame, live && !polling && started && viewable);
     setWanted(ui->playbackFrame, playback && !polling);
@@ -176,7 +176,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_Record->setEnabled(canRecord);
     ui->pBtn_Record->setChecked(state.recording);
     setWanted(ui->recordFrame, (hasVideo || canRecord) && !polling);
-    ui->pBtn_Volume->setEnabled(playing);
+    ui->pBtn_Volume->setEnabled(isRunning);
     setWanted(ui->volumeFrame, hasVideo && !southJx);
 
     // A running talk can also be ended while the video buffers.
@@ -209,7 +209,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);
 
     ui->pBtn_Speed->setText(names->GetVideoSpeedName(state.speed));
-    ui->pBtn_Speed->setEnabled(usable);
+    ui->pBtn_Speed->setEnabled(hasVideo);
     setWanted(ui->pBtn_Speed, playback && hasVideo && !state.recording);
     ui->pBtn_SwitchTimeLine->setVisible(playback);
     ui->pBtn_SwitchTimeLine->setEnabled(m_bTimeSectionReady && offersBothSources(current));
@@ -235,7 +235,7 @@ void WgtVideoControl::setDeviceName(const QString &name, bool bResize)
 void WgtVideoControl::showPlaybackStatus(PLAY_STATUS_E status)
 {
     const bool isHalted = status != PLAY_STATUS_PLAYING && status != PLAY_STATUS_BUFFERING;
-    ui->m_btnPlayBack->setEnabled(status == PLAY_STATUS_PLAYING || status == PLAY_STATUS_PAUSED);
+    ui->m_btnPlayBack->setEnabled(!isHalted || status == PLAY_STATUS_PAUSED);
     ui->m_btnPlayBack->setChecked(isHalted);
     ui->m_btnPlayBack->setText(isHalted ? tr("Replay") : tr("Pause"));
 }
