@@ -267,6 +267,24 @@ TEST_F(Toolbar, TheOverflowBarStaysWhileItsControlsAreTheSame)
     camera->ebikeDetection = false;
     toolbar->onVideoInfoChange();
     EXPECT_FALSE(bar->isVisible());
+TEST_F(Toolbar, ListsCloseWhenTheirButtonDisappears)
+{
+    watch();
+    button("pBtn_Quality")->click();
+    const auto isOpen = [this](const char *list) { return toolbar->findChild<QWidget *>(list)->isVisible(); };
+    ASSERT_TRUE(isOpen("WgtSelectVideoQuality"));
+    manager.stopPreview(0);
+    EXPECT_FALSE(isOpen("WgtSelectVideoQuality"));
+
+    watch();
+    playBack();
+    button("pBtn_Speed")->click();
+    ASSERT_TRUE(isOpen("WgtSelectVideoSpeed"));
+    players->report("p0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
+    ASSERT_EVENTUALLY(!button("pBtn_Speed")->isVisible());
+    EXPECT_FALSE(isOpen("WgtSelectVideoSpeed"));
+}
+
     button("moreBtn")->click();
     EXPECT_EQ(offered(), QString(all).remove("CancelAlarm "));
 }

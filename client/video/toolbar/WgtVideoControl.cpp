@@ -218,6 +218,8 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 
     if (bResize)
         refit();
+    if (m_popup && !m_popupButton->isVisible())
+        m_popup->close();
 }
 
 void WgtVideoControl::setDeviceName(const QString &name, bool bResize)

@@ -3,6 +3,7 @@
 #include "globals/VideoTypes.h"
 #include "widgets/frames/WgtPopup.h"
 
+#include <QPointer>
 #include <QVariant>
 #include <QWidget>
 
@@ -133,6 +134,8 @@ private:
     WgtPopup<FmSelectPollInterval> *m_pPopupPollInterval = nullptr;
     WgtPtz *m_pWgtPtz = nullptr;
     WgtSplitCustomScreenMode *m_pWgtSplitMode = nullptr;
+    QPointer<QWidget> m_popup; // the last one; it closes when its button disappears
+    const QWidget *m_popupButton = nullptr;
     bool m_bTimeSectionReady = true;
     VIEW_TIMELINE_TYPE_E m_timelineType = VIEW_TIMELINE_CLOUD;
 

@@ -18,6 +18,8 @@
 
 void WgtVideoControl::showAbove(QWidget *popup, const QWidget *button, int gap)
 {
+    m_popup = popup;
+    m_popupButton = button;
     popup->move(button->mapToGlobal({(button->width() - popup->width()) / 2, -popup->height() - gap}));
     popup->show();
 }
