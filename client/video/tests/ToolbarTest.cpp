@@ -183,6 +183,19 @@ TEST_F(Toolbar, SendsTheMarkedQualityAgainAsAnotherViewerMayHaveChangedIt)
     ASSERT_EVENTUALLY(players->calls("w0 quality") == QStringList{"w0 quality 1"});
 }
 
+TEST_F(Toolbar, ShowsWhatIsOnAlsoUnderThePointer)
+{
+    watch();
+    for (const char *name : {"pBtn_Talk", "pBtn_Record"}) {
+        QPushButton *const toggle = button(name);
+        QTest::mouseMove(toggle);
+        ASSERT_EVENTUALLY(toggle->underMouse());
+        const QImage off = toggle->grab().toImage();
+        toggle->setChecked(true);
+        EXPECT_NE(toggle->grab().toImage(), off) << name;
+    }
+}
+
 TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)
 {
     watch();

@@ -70,10 +70,6 @@ QString styleSheet()
     const QString dropDown = R"(QPushButton[look="dropDown"])";
     const QString dropDownCuts = cuts(8, 20), commandCuts = cuts(22, 6), pageCuts = cuts(6, 6);
     return baseStyles + (QStringList{
-                             // Before the others, so that the hovered image wins.
-                             background("#pBtn_Record:checked", "Video_ing"),
-                             background("#pBtn_Talk:checked", "Call_ing"),
-
                              actionButton("#m_btnStopSingle", "Stop"),
                              actionButton("#m_btnPlayBack", "Pause"),
                              actionButton("#m_btnPlayBack:checked", "Play"),
@@ -88,6 +84,10 @@ QString styleSheet()
                              actionButton("#pBtn_CancelAlarm", "PinControl"),
                              actionButton("#pBtn_Ptz", "Yuntai"),
                              actionButton("#moreBtn", "MoreButton"),
+
+                             // After the others: also under the pointer they tell what is on.
+                             background("#pBtn_Record:checked:enabled", "Video_ing"),
+                             background("#pBtn_Talk:checked:enabled", "Call_ing"),
 
                              border("#pBtn_Live", "Live_nor"),
                              border("#pBtn_Live:checked", "Live_press"),
