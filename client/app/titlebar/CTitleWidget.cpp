@@ -6,13 +6,13 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
+#include "widgets/StyleProperty.h"
 
 #include <PlatformPush/QvGrpc.h>
 #include <Quenby/Quenby.h>
 
 #include <QEvent>
 #include <QLabel>
-#include <QStyle>
 #include <QTextDocument>
 
 namespace {
@@ -25,14 +25,6 @@ constexpr QSize feedbackMenuArea(120, 72);
 bool isPointerBelow(const QWidget *button, const QSize &area)
 {
     return QRect(button->mapToGlobal(button->rect().bottomLeft()), area).contains(QCursor::pos());
-}
-
-void setStyleProperty(QWidget *widget, const char *name, const QString &value)
-{
-    widget->setProperty(name, value);
-    widget->style()->unpolish(widget);
-    widget->style()->polish(widget);
-    widget->update();
 }
 
 } // namespace

@@ -11,6 +11,7 @@
 #include "video/toolbar/popups/WgtSelectVideoSpeed.h"
 #include "video/wall/WgtVideoItem.h"
 #include "widgets/FormParts.h"
+#include "widgets/StyleProperty.h"
 #include "widgets/frames/WgtPopup.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/video/WgtFullScreenHelper.h"
@@ -21,7 +22,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSlider>
-#include <QStyle>
 
 namespace {
 
@@ -32,10 +32,7 @@ constexpr int maxReportGapSeconds = 3;
 // The style sheet chooses a button's icon by this property.
 void setStatus(QPushButton *button, const char *status)
 {
-    button->setProperty("status", QString(status));
-    button->style()->unpolish(button);
-    button->style()->polish(button);
-    button->update();
+    setStyleProperty(button, "status", QString(status));
 }
 
 bool hasStatus(const QPushButton *button, const char *status)
