@@ -72,7 +72,7 @@ struct PlayControlState
     QvBoolean recording = 0;
     QvBoolean mute = 1;
     QvBoolean talking = 0;
-    QvBoolean reserved = 0;
+    QvBoolean startingTalk = 0; // until the microphone is open
     QvBoolean downloading = 0;
     std::int32_t volume = 50; // 0 to 100
     PLAY_STATUS_E playStatus = PLAY_STATUS_STOPPED;

@@ -625,7 +625,7 @@ TEST_F(MainWindow, EndsTalkWhenTheComputerIsLocked)
     wall->switchTalk(true);
     ASSERT_TRUE(waitFor(isTalking));
     g_pMainWindow->onSessionLockChanged(true);
-    EXPECT_TRUE(waitFor([&] { return !isTalking(); }));
+    EXPECT_TRUE(waitFor([&] { return !players->calls("talk off").isEmpty(); }));
 }
 
 TEST_F(MainWindowOnADesktop, KeepsTheComputerAwakeForLiveViewsBehindAnotherPage)

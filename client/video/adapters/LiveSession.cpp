@@ -258,6 +258,7 @@ void LiveSession::startAgainAfterFailures()
 
 void LiveSession::startAgain()
 {
+    setTalk(false); // it ends with the player
     beginAgain([this] {
         m_retryCount = 0;
         restartPlayer();
@@ -274,10 +275,24 @@ void LiveSession::withController(std::function<void(AbstractPreviewController &)
 
 void LiveSession::setTalk(bool start)
 {
-    const bool wasWanted = m_isTalkWanted.exchange(start);
-    if (!start && !wasWanted)
-        return;
-    request([this, limit = QDeadlineTimer(longestTalkDelayMs)] { switchTalk(m_isTalkWanted, limit.hasExpired()); });
+    if (changeTalkState(start) || start)
+        request([this, limit = QDeadlineTimer(longestTalkDelayMs)] {
+            const PlayControlState wanted = state().controls; // by now
+            switchTalk(wanted.talking || wanted.startingTalk, limit.hasExpired());
+        });
+}
+
+// An end shows at once, so that the next click starts a new talk. Returns whether there was one.
+bool LiveSession::changeTalkState(bool start)
+{
+    bool wasWanted = false;
+    changeState([&](PlayState &state) {
+        PlayControlState &controls = state.controls;
+        wasWanted = controls.talking || controls.startingTalk;
+        controls.startingTalk = start && !controls.talking && state.isStarted();
+        controls.talking &= start;
+    });
+    return wasWanted;
 }
 
 void LiveSession::switchTalk(bool start, bool isLate)
@@ -286,7 +301,11 @@ void LiveSession::switchTalk(bool start, bool isLate)
     if (start != m_isTalking)
         status = m_player && !(start && isLate) ? controller()->setTalk(start) : PLAY_ERROR_GENERAL;
     m_isTalking = start && status == 0;
-    publishState([this](PlayState &state) { state.controls.talking = m_isTalking; });
+    publishState([=](PlayState &state) {
+        PlayControlState &controls = state.controls;
+        controls.talking = m_isTalking && (controls.talking || controls.startingTalk);
+        controls.startingTalk &= !start; // another start may wait behind an end
+    });
     m_listeners->notify(&VideoPlayerListener::updateTalkState, start, status, m_windowIndex);
     if (m_isTalking)
         watchTalk(++m_talkNumber);
@@ -332,7 +351,7 @@ void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortC
 
 void LiveSession::endInteraction()
 {
-    m_isTalkWanted = false;
+    changeTalkState(false);
     withController([this](AbstractPreviewController &) { stopTalkAndPtz(); });
 }
 

@@ -32,7 +32,7 @@ public:
     // recording.
     void startAgain();
 
-    // The result is reported to the listeners.
+    // The state changes at once, the result is reported to the listeners.
     void setTalk(bool start);
 
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
@@ -59,6 +59,7 @@ private:
     void fail(int code);
     void retryAfter(std::chrono::milliseconds delay, Command retry);
     void restartIfBack();
+    bool changeTalkState(bool start);
     void switchTalk(bool start, bool isLate = false);
     void endTalk();
     void breakOffTalk(QvStatus reason); // tells the listeners why it ends
@@ -72,7 +73,6 @@ private:
     CommandQueue m_checkQueue{"video-details"};
     std::atomic<int> m_refreshNumber{0};
     std::atomic<int> m_qualityNumber{0};
-    std::atomic<bool> m_isTalkWanted{false}; // the last wish counts when the worker gets to it
 
     // Worker only.
     std::map<PlayerFamily, std::unique_ptr<AbstractPreviewController>> m_controllers;

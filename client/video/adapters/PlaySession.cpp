@@ -305,8 +305,11 @@ void PlaySession::startRecord()
 
 void PlaySession::stopRecord()
 {
-    if (state().isStarted())
-        m_queue.post([this] { endRecording(); }); // also when the play is begun again meanwhile
+    if (!state().isStarted())
+        return;
+    // At once, so that the next click starts another recording.
+    changeState([](PlayState &state) { state.controls.recording = false; });
+    m_queue.post([this] { endRecording(); }); // also when the play is begun again meanwhile
 }
 
 void PlaySession::beginRecording()

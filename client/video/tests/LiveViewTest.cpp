@@ -246,8 +246,7 @@ TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
         manager.switchTalk(true);
         ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
         turnAway();
-        ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
-        EXPECT_EQ(players->calls("talk").last(), "w0 talk off");
+        ASSERT_EVENTUALLY(players->calls("talk").last() == "w0 talk off");
     }
     ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 0");
     manager.setVideoMode(VIDEO_MODE_LIVE);

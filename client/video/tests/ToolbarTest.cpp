@@ -202,7 +202,7 @@ TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)
     button("pBtn_Talk")->click();
     ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
     toolbar->hide();
-    ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    ASSERT_EVENTUALLY(players->calls("talk off").size() == 1);
 }
 
 TEST_F(Toolbar, CanEndTalkWhileTheVideoBuffers)
@@ -214,7 +214,45 @@ TEST_F(Toolbar, CanEndTalkWhileTheVideoBuffers)
     ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_BUFFERING);
     EXPECT_TRUE(offered().contains("Talk"));
     button("pBtn_Talk")->click();
-    ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    ASSERT_EVENTUALLY(players->calls("talk off").size() == 1);
+}
+
+// A camera and a microphone take a second or two to end a talk.
+TEST_F(Toolbar, TalksAgainWhenTheFormerTalkHasNotEndedYet)
+{
+    play("b", 1);
+    watch();
+    QPushButton *const talk = button("pBtn_Talk");
+    talk->click();
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    players->hangAt("talk off");
+    manager.setCurVideoIndex(1);
+    ASSERT_EVENTUALLY(players->calls("talk off").size() == 1);
+
+    manager.setCurVideoIndex(0);
+    EXPECT_FALSE(talk->isChecked());
+    talk->click();
+    EXPECT_TRUE(talk->isChecked());
+    QObject::connect(&manager, &VideoManager::signalUpdateTalkState, talk, [=] { EXPECT_TRUE(talk->isChecked()); });
+    players->hangAt({});
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    EXPECT_EQ(players->calls("talk"), (QStringList{"w0 talk on", "w0 talk off", "w0 talk on"}));
+}
+
+TEST_F(Toolbar, RecordsAgainWhenTheFormerFileHasNotBeenClosedYet)
+{
+    watch();
+    button("pBtn_Record")->click();
+    ASSERT_EVENTUALLY(button("pBtn_Record")->isChecked());
+    players->report("w0", PLAY_STATUS_BUFFERING); // or ten seconds would have to pass
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_BUFFERING);
+    players->hangAt("end recording");
+    for (int clicks = 0; clicks < 2; ++clicks) {
+        button("pBtn_Record")->click();
+        ASSERT_EVENTUALLY(players->calls("end recording").size() == 1);
+    }
+    players->hangAt({});
+    ASSERT_EVENTUALLY(players->calls("w0 record").size() == 2 && button("pBtn_Record")->isChecked());
 }
 
 TEST_F(Toolbar, OpensThePtzPadAtEachClick)
@@ -227,6 +265,24 @@ TEST_F(Toolbar, OpensThePtzPadAtEachClick)
         QTest::mouseClick(pad, Qt::LeftButton, {}, {-50, -50}); // elsewhere
         EXPECT_FALSE(pad->isVisible());
     }
+}
+
+TEST_F(Toolbar, ListsCloseWhenTheirButtonDisappears)
+{
+    watch();
+    button("pBtn_Quality")->click();
+    const auto isOpen = [this](const char *list) { return toolbar->findChild<QWidget *>(list)->isVisible(); };
+    ASSERT_TRUE(isOpen("WgtSelectVideoQuality"));
+    manager.stopPreview(0);
+    EXPECT_FALSE(isOpen("WgtSelectVideoQuality"));
+
+    watch();
+    playBack();
+    button("pBtn_Speed")->click();
+    ASSERT_TRUE(isOpen("WgtSelectVideoSpeed"));
+    players->report("p0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
+    ASSERT_EVENTUALLY(!button("pBtn_Speed")->isVisible());
+    EXPECT_FALSE(isOpen("WgtSelectVideoSpeed"));
 }
 
 TEST_F(Toolbar, KeepsEveryControlReachableAtAnyWidth)
@@ -280,24 +336,6 @@ TEST_F(Toolbar, TheOverflowBarStaysWhileItsControlsAreTheSame)
     camera->ebikeDetection = false;
     toolbar->onVideoInfoChange();
     EXPECT_FALSE(bar->isVisible());
-TEST_F(Toolbar, ListsCloseWhenTheirButtonDisappears)
-{
-    watch();
-    button("pBtn_Quality")->click();
-    const auto isOpen = [this](const char *list) { return toolbar->findChild<QWidget *>(list)->isVisible(); };
-    ASSERT_TRUE(isOpen("WgtSelectVideoQuality"));
-    manager.stopPreview(0);
-    EXPECT_FALSE(isOpen("WgtSelectVideoQuality"));
-
-    watch();
-    playBack();
-    button("pBtn_Speed")->click();
-    ASSERT_TRUE(isOpen("WgtSelectVideoSpeed"));
-    players->report("p0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
-    ASSERT_EVENTUALLY(!button("pBtn_Speed")->isVisible());
-    EXPECT_FALSE(isOpen("WgtSelectVideoSpeed"));
-}
-
     button("moreBtn")->click();
     EXPECT_EQ(offered(), QString(all).remove("CancelAlarm "));
 }

@@ -88,6 +88,7 @@ QString styleSheet()
                              // After the others: also under the pointer they tell what is on.
                              background("#pBtn_Record:checked:enabled", "Video_ing"),
                              background("#pBtn_Talk:checked:enabled", "Call_ing"),
+                             background("#pBtn_Talk[isStarting=\"true\"]:checked:enabled", "Call_wait"),
 
                              border("#pBtn_Live", "Live_nor"),
                              border("#pBtn_Live:checked", "Live_press"),

@@ -16,6 +16,7 @@
 #include "video/toolbar/VideoControlForm.h"
 #include "video/toolbar/WgtVideoControlSub.h"
 #include "video/toolbar/popups/WgtSelectTimeLine.h"
+#include "widgets/StyleProperty.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QButtonGroup>
@@ -119,10 +120,7 @@ void WgtVideoControl::initConnections()
         else if (ui->pBtn_Quality->isEnabled()) // the view has not ended meanwhile
             ShowToast(ToastError, tr("The quality could not be changed, please try again"), window(), 3);
     });
-    connect(manager, &VideoManager::signalChangeRecordStatus, this, [this](QvBoolean start, QvStatus status) {
-        onVideoInfoChange();
-        ui->pBtn_Record->setChecked(status == 0 && start);
-    });
+    connect(manager, &VideoManager::signalChangeRecordStatus, this, refresh);
 }
 
 void WgtVideoControl::onVideoInfoChange(bool bResize)
@@ -179,11 +177,13 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_Volume->setEnabled(isRunning);
     setWanted(ui->volumeFrame, hasVideo && !southJx);
 
-    // A running talk can also be ended while the video buffers.
+    // A talk can be ended whatever the video does.
     const bool hasTalk = live && isOwnFamily(current.family) && device.talkSupported;
-    ui->pBtn_Talk->setEnabled(hasTalk && (usable || state.talking));
-    ui->pBtn_Talk->setChecked(state.talking);
-    setWanted(ui->talkFrame, hasTalk && (hasVideo || state.talking) && !polling);
+    const bool isTalkWanted = state.talking || state.startingTalk;
+    ui->pBtn_Talk->setEnabled(hasTalk && (usable || isTalkWanted));
+    ui->pBtn_Talk->setChecked(isTalkWanted);
+    setStyleProperty(ui->pBtn_Talk, "isStarting", bool(state.startingTalk));
+    setWanted(ui->talkFrame, hasTalk && (hasVideo || isTalkWanted) && !polling);
 
     const bool hasDownload = current.family == DEVICE_FACTORY_OWN && playback && !fromCard;
     ui->pBtn_Download->setEnabled(hasDownload && usable);
@@ -335,7 +335,7 @@ void WgtVideoControl::onPlaybackContinuedOneMinutes()
 
 void WgtVideoControl::onUpdateTalkState(bool aStart, QvStatus aStatus)
 {
-    ui->pBtn_Talk->setChecked(aStatus == 0 ? aStart : !aStart);
+    onVideoInfoChange();
     if (aStart && aStatus != 0 && aStatus != talkDisconnected) { // the video area reports that, also in full screen
         ShowToast(ToastError,
                   aStatus == talkWithoutMicrophone ? tr("No microphone was found")

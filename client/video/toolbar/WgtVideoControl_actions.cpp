@@ -120,8 +120,8 @@ void WgtVideoControl::onShowIntellectEventList()
 void WgtVideoControl::onTalk(bool aChecked)
 {
     RecordEventAspect::Before(g_usageEvents.pc_quorvale_page_duration);
-    ui->pBtn_Talk->setChecked(!aChecked); // until the result is known
     VideoManager::Instance()->switchTalk(aChecked);
+    onVideoInfoChange();
 }
 
 void WgtVideoControl::onCancelAlarm()

@@ -155,7 +155,7 @@ TEST_F(ClipWindow, ItsSoundEndsTalkAndTheSoundOfTheWall)
     ASSERT_EVENTUALLY(!talks.isEmpty() && !wallState().mute);
     addRecording();
     open();
-    ASSERT_EVENTUALLY(!wallState().talking && wallState().mute);
+    ASSERT_EVENTUALLY(!players->calls("w0 talk off").isEmpty() && wallState().mute);
     EXPECT_EQ(button("pBtnVolume").property("status"), "open");
 
     manager.switchTalk(true);
