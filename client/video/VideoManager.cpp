@@ -147,14 +147,26 @@ QString VideoManager::heldDevice(int index) const
     return adapter ? adapter->playState(VIDEO_MODE_LIVE).deviceId : QString();
 }
 
+// A free window, or else the current one. That one stays as it is while it records, unless all do.
 int VideoManager::chooseWindow() const
 {
-    for (int step = 0; step < m_shownWindowCount; ++step) {
+    enum Loss { Nothing, CurrentView, FailedView, View, Recording };
+    const auto lossOf = [this](int index) {
+        const auto adapter = getVideoCtrlAdapter(index);
+        const PlayState state = adapter ? adapter->playState(VIDEO_MODE_LIVE) : PlayState();
+        return state.deviceId.isEmpty()   ? Nothing
+               : state.controls.recording ? Recording
+               : index == m_curVideoIndex ? CurrentView
+               : state.isRunning()        ? View
+                                          : FailedView;
+    };
+    int chosen = m_curVideoIndex;
+    for (int step = 1; step < m_shownWindowCount; ++step) {
         const int index = (m_curVideoIndex + step) % m_shownWindowCount;
-        if (heldDevice(index).isEmpty())
-            return index;
+        if (lossOf(index) < lossOf(chosen))
+            chosen = index;
     }
-    return m_curVideoIndex;
+    return chosen;
 }
 
 int VideoManager::attachDevice(const QString &deviceId, int index)

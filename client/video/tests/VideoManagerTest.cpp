@@ -56,6 +56,29 @@ TEST_F(Wall, ChoosesAFreeWindowOrElseTheCurrentOne)
     EXPECT_EQ(manager.curVideoIndex(), 3);
 }
 
+TEST_F(Wall, ReplacesARecordingOnlyWhenEveryWindowRecords)
+{
+    players->refreshResults = {{"c", PLAY_ERROR_OFFLINE}};
+    for (const char *id : {"a", "b", "c", "d"})
+        play(id);
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b") && status(2) == PLAY_STATUS_FAILED && shows(3, "d"));
+
+    // Each device is put into the window that loses least, and recorded there.
+    QList<int> chosen;
+    players->refreshResults = QMap<QString, int>();
+    for (const char *id : {"e", "f", "g", "h", "i"}) {
+        manager.setCurVideoIndex(0);
+        window(0).startRecord(VIDEO_MODE_LIVE);
+        ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_LIVE));
+        FakePlayers::addDevice(id);
+        const int index = play(id);
+        window(index).startRecord(VIDEO_MODE_LIVE);
+        ASSERT_EVENTUALLY(window(index).isRecording(VIDEO_MODE_LIVE));
+        chosen << index;
+    }
+    EXPECT_EQ(chosen, (QList<int>{2, 1, 3, 0, 0}));
+}
+
 TEST_F(Wall, HiddenWindowsKeepTheirDeviceAndRowButNotTheirStream)
 {
     for (const char *id : {"a", "b", "c"})
