@@ -63,13 +63,18 @@ void paintGroup(QPainter *painter, const QStyleOptionViewItem &option, const fol
         row.drawIconAt(viewModeRect(option.rect).left(), showsCards(group) ? *icons.asList : *icons.asCards);
 }
 
+QRgb nameColour(const follow_node &camera)
+{
+    return VideoManager::Instance()->isDevicePlaying(camera.info.deviceId) ? rowcolour::playing : rowcolour::name;
+}
+
 void paintListRow(QPainter *painter, const QStyleOptionViewItem &option, const follow_node &node)
 {
     RowPainter row(painter, option);
     if (row.isHovered())
         painter->fillRect(option.rect, QColor(rowcolour::highlight));
     row.x += indentOf(node) + 10;
-    row.drawName(node.info.name, row.remainingWidth() - 10, rowcolour::name);
+    row.drawName(node.info.name, row.remainingWidth() - 10, nameColour(node));
 }
 
 void paintCardRow(QPainter *painter, const QStyleOptionViewItem &option, const follow_node &node)
@@ -81,8 +86,7 @@ void paintCardRow(QPainter *painter, const QStyleOptionViewItem &option, const f
 
     const QFontMetrics metrics = painter->fontMetrics();
     const QRect name(card.left(), option.rect.bottom() - metrics.height(), card.width(), metrics.height());
-    const bool isPlaying = VideoManager::Instance()->isDevicePlaying(node.info.deviceId);
-    painter->setPen(QColor(isPlaying ? rowcolour::playing : rowcolour::name));
+    painter->setPen(QColor(nameColour(node)));
     painter->drawText(name, Qt::AlignCenter, metrics.elidedText(node.info.name, Qt::ElideMiddle, name.width()));
 }
 

@@ -8,6 +8,7 @@
 #include <devicetree/history/DelegateHistory.h>
 #include <devicetree/menus/PopupMessageBox.h>
 #include <devicetree/rows/WaitingRows.h>
+#include <video/adapters/VideoCtrlAdapter.h>
 #include <widgets/frames/WgtPopup.h>
 
 #include <QListView>
@@ -48,6 +49,30 @@ TEST_F(Cards, AFollowedCameraAppearsAndLeavesAgain)
 
     core->RequestLogout(false);
     EXPECT_EQ(view->model()->rowCount(), 0);
+}
+
+TEST_F(Cards, AFollowedCameraIsMarkedWhileItPlaysInEitherView)
+{
+    data->RequestSgFollowDevice({}, "WW24014003");
+    find("m_pBtnFollow")->click();
+    auto *view = find<QTreeView>("treeView_Follow");
+    const auto group = [=] { return view->model()->index(0, 0); };
+    ASSERT_EVENTUALLY(view->model()->rowCount(group()) == 1);
+    const auto picture = [=] {
+        const QModelIndex camera = view->model()->index(0, 0, group());
+        return view->viewport()->grab(view->visualRect(camera)).toImage();
+    };
+    const auto window = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    for (const int rowHeight : {143, 30}) {
+        ASSERT_EVENTUALLY(picture().height() == rowHeight);
+        const QImage idle = picture();
+        window->attachDevice("WW24014003");
+        window->startPreview("WW24014003");
+        EXPECT_NE(picture(), idle) << rowHeight;
+        window->stopPreview();
+        EXPECT_EQ(picture(), idle) << rowHeight;
+        click(view, group(), Qt::LeftButton, view->viewport()->width() - 36);
+    }
 }
 
 TEST_F(Cards, ACameraStaysFollowedWhenItsMenuCouldNotAskWhetherItIs)
