@@ -169,6 +169,14 @@ int VideoManager::chooseWindow() const
     return chosen;
 }
 
+bool VideoManager::playsBesideNext() const
+{
+    const int next = chooseWindow();
+    return std::any_of(m_adapters.begin(), m_adapters.end(), [=](auto &adapter) {
+        return adapter->getWindowIndex() != next && adapter->isPlaying(VIDEO_MODE_LIVE);
+    });
+}
+
 int VideoManager::attachDevice(const QString &deviceId, int index)
 {
     if (!checkViewPermission())

@@ -66,6 +66,10 @@ public:
     bool isAlreadyPlaying(const QString &deviceId);
     bool isDevicePlaying(const QString &deviceId) const;
     int playingWindowCount() const;
+
+    // Whether another live view runs beside the next one, for which a window has yet to be chosen.
+    bool playsBesideNext() const;
+
     int currentDeviceFactoryType() const;
 
     // The operator has begun to choose a device. GUI thread.

@@ -262,8 +262,10 @@ private:
     // play
     static void onPreviewQueue(void *window);
     void queuePreview(const QString &deviceId, int index);
-    void onDeviceNodeAction(const QString &deviceId, const QString &deviceName);
-    void previewProcess(const QString &deviceId);
+    enum class PlayReason { Choice, Alarm };
+    void openDevice(const QString &deviceId, const QString &deviceName, PlayReason reason);
+    void onDeviceNodeAction(const QString &deviceId, const QString &deviceName, PlayReason reason);
+    void previewProcess(const QString &deviceId, PlayReason reason);
     void leaveCertification(); // before a video plays, which its page would hide
     bool admitPreview();
     void restoreOneWindow(const StruPlayDeviceInfo &saved);

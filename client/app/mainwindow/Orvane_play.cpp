@@ -121,16 +121,21 @@ void Orvane::onRetryPreview(QString aDeviceId, int nIndex)
 
 void Orvane::slotDeviceNodeDoubleCllick(QString deviceId, QString deviceName)
 {
+    openDevice(deviceId, deviceName, PlayReason::Choice);
+}
+
+void Orvane::openDevice(const QString &deviceId, const QString &deviceName, PlayReason reason)
+{
     if (!VideoManager::Instance()->checkViewPermission())
         return;
     VideoManager::Instance()->checkTryToView();
     if (!confirmStopPolling(this))
         return;
     RecordEventAspect::Before(g_usageEvents.pc_live);
-    onDeviceNodeAction(deviceId, deviceName);
+    onDeviceNodeAction(deviceId, deviceName, reason);
 }
 
-void Orvane::onDeviceNodeAction(const QString &deviceId, const QString &deviceName)
+void Orvane::onDeviceNodeAction(const QString &deviceId, const QString &deviceName, PlayReason reason)
 {
     if (currentPage() == ClientWidget::MapPage && checkDeviceCoordinates())
         loadEMapPage();
@@ -139,13 +144,16 @@ void Orvane::onDeviceNodeAction(const QString &deviceId, const QString &deviceNa
     if (isSensor(familyOf(deviceId)))
         emit QvCore::Instance()->signalshowYanganWgt(deviceId, deviceName, false);
     else
-        previewProcess(deviceId);
+        previewProcess(deviceId, reason);
 }
 
-void Orvane::previewProcess(const QString &deviceId)
+void Orvane::previewProcess(const QString &deviceId, PlayReason reason)
 {
     Log::info("Orvane::previewProcess", "begin, deviceId:{}", deviceId.toStdString());
-    if (!admitPreview() || !ProxyCheckDownloadStatus::checkDownloadStatus())
+    // Nothing may hold up the video of an emergency.
+    if (reason != PlayReason::Alarm && !admitPreview())
+        return;
+    if (!ProxyCheckDownloadStatus::checkDownloadStatus())
         return;
     leaveCertification();
     VideoManager *wall = VideoManager::Instance();
@@ -156,10 +164,10 @@ void Orvane::previewProcess(const QString &deviceId)
     queuePreview(deviceId, wall->attachDevice(deviceId, currentWindow));
 }
 
-// Whether the processor load allows one more live view.
+// Whether the processor load allows one more live view. One that plays alone makes no other stutter.
 bool Orvane::admitPreview()
 {
-    if (averageCpuRate() <= highestCpuRate)
+    if (averageCpuRate() <= highestCpuRate || !VideoManager::Instance()->playsBesideNext())
         return true;
     const bool isProtected = overloadProtection();
     const QString text =

@@ -329,7 +329,7 @@ void Orvane::connectCore()
 
     connect(core, &QvCore::signalStartPreview, this, [this](const QString &deviceId, const QString &deviceName) {
         showWallInFront();
-        slotDeviceNodeDoubleCllick(deviceId, deviceName);
+        openDevice(deviceId, deviceName, PlayReason::Alarm);
     });
     connect(core, &QvCore::signalNeedShowPlayback, this, &Orvane::slotShowSuspectPlayback);
     connect(this, &Orvane::signalSetVideoItemHideFlag, core, &QvCore::signalSetVideoItemHideFlag);

@@ -480,29 +480,58 @@ TEST_F(MainWindow, AdmitsALiveViewByTheProcessorLoad)
     {
         int rate;
         bool isProtected;
+        bool playsAnother;
+        bool isForAlarm;
         const char *answer;
         bool starts;
     };
-    const Case cases[] = {{90, true, nullptr, true},
-                          {91, false, "pBtn_Confirm", true},
-                          {91, false, "pBtn_Cancel", false},
-                          {91, true, "pBtn_Confirm", false}};
+    const Case cases[] = {
+        {90, true, true, false, nullptr, true},         {91, false, true, false, "pBtn_Confirm", true},
+        {91, false, true, false, "pBtn_Cancel", false}, {91, true, true, false, "pBtn_Confirm", false},
+        {91, false, false, false, nullptr, true},       {91, true, false, false, nullptr, true},
+        {91, false, true, true, nullptr, true},         {91, true, true, true, nullptr, true}};
+    const auto players = FakePlayers::install();
+    for (const char *id : {"WW24011101", "WW24011102", "WW24011103"})
+        FakePlayers::addDevice(id);
+    VideoManager *const wall = VideoManager::Instance();
     QSignalSpy started(g_pMainWindow, &Orvane::signalStartPreview);
     for (const Case &test : cases) {
+        SCOPED_TRACE(testing::Message() << &test - cases);
+        if (test.playsAnother)
+            g_pMainWindow->onRetryPreview("WW24011103", 2);
+        ASSERT_TRUE(waitFor([&] { return wall->playingWindowCount() == int(test.playsAnother); }));
         setCpuRate(test.rate);
         g_pMainWindow->setOverloadProtection(test.isProtected);
         answers = QStringList(test.answer);
         questions.clear();
         started.clear();
-        emit QvCore::Instance()->signalStartPreview(camera, {});
+        if (test.isForAlarm)
+            emit QvCore::Instance()->signalStartPreview(camera, {});
+        else
+            g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
         EXPECT_EQ(questions.size(), test.answer ? 1u : 0u);
 
         // Requests start in order, so this one shows that the other has been dealt with.
         g_pMainWindow->onRetryPreview("WW24011102", 3);
         ASSERT_TRUE(waitFor([&] { return !started.isEmpty() && started.last()[1] == 3; }));
-        EXPECT_EQ(started.size(), test.starts ? 2 : 1) << test.rate << test.isProtected;
-        VideoManager::Instance()->stopAllPreview();
+        EXPECT_EQ(started.size(), test.starts ? 2 : 1);
+        wall->stopAllPreview();
     }
+}
+
+TEST_F(MainWindow, AsksNothingWhenALiveViewReplacesTheOnlyOne)
+{
+    const auto players = FakePlayers::install();
+    FakePlayers::addDevice(camera);
+    FakePlayers::addDevice("WW24011102");
+    VideoManager *const wall = VideoManager::Instance();
+    wall->setSplitScreenMode(SPLIT_SCREEN_1);
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor([&] { return wall->playingWindowCount() == 1; }));
+    setCpuRate(91);
+    g_pMainWindow->slotDeviceNodeDoubleCllick("WW24011102", {});
+    EXPECT_TRUE(questions.empty());
+    EXPECT_EQ(wall->heldDevice(0), "WW24011102");
 }
 
 TEST_F(MainWindow, AWaitingLiveViewDoesNotUndoWhatTheOperatorDoesMeanwhile)
