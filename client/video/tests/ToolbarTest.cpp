@@ -332,6 +332,11 @@ TEST_F(Toolbar, TheOverflowBarStaysWhileItsControlsAreTheSame)
         EXPECT_TRUE(bar->isVisible() && ptz->isVisible());
         EXPECT_EQ(ptz->mapToGlobal({0, 0}), place);
     }
+    button("pBtn_Ptz")->click();
+    emit manager.signalVideoInfoChange();
+    EXPECT_TRUE(toolbar->findChild<WgtPtz *>()->isVisible());
+    toolbar->findChild<WgtPtz *>()->hide();
+
     const QString all = offered();
     camera->ebikeDetection = false;
     toolbar->onVideoInfoChange();
