@@ -12,6 +12,10 @@
 
 namespace {
 
+// Stands for the number of shown devices while another page replaces them: a change of the layout adds none to the old
+// page.
+constexpr int replacedPage = g_wallWindowCount;
+
 int pageSize()
 {
     return VideoManager::Instance()->getScreenSplitMgr()->currentLayout().windowCount();
@@ -73,6 +77,7 @@ void VideoPollManager::changePlan(const QVector<QString> &deviceIds, const QStri
     const bool needsLayout = layout != m_planLayout && manager->splitScreenMode() == m_planLayout;
     if (needsLayout) {
         m_planLayout = layout;
+        m_shownCount = replacedPage;
         manager->setSplitScreenMode(layout);
     }
     if (needsLayout || std::any_of(shown.begin(), shown.end(), [&](auto &id) { return !deviceIds.contains(id); }))
@@ -140,16 +145,23 @@ void VideoPollManager::showPreviousPage()
 
 void VideoPollManager::showPage(int firstDevice)
 {
-    VideoManager *manager = VideoManager::Instance();
     m_pageTimer.stop();
     m_switchLimit.start(playEnvironment().pollSwitchLimit);
     emit signalUpdatePollState(false);
-    manager->stopAllPreview();
-
-    const QVector<QString> page = m_deviceIds.mid(firstDevice, pageSize());
+    m_shownCount = replacedPage;
+    VideoManager::Instance()->stopAllPreview();
     m_firstShown = firstDevice;
-    m_shownCount = page.size();
-    for (int window = 0; window < page.size() && isPolling(); ++window) {
+    m_shownCount = 0;
+    fillPage();
+}
+
+// Starts the devices for which the layout has windows that are not used yet.
+void VideoPollManager::fillPage()
+{
+    VideoManager *manager = VideoManager::Instance();
+    const QVector<QString> page = m_deviceIds.mid(m_firstShown, pageSize());
+    const int firstWindow = std::exchange(m_shownCount, std::max(m_shownCount, page.size()));
+    for (int window = firstWindow; window < page.size() && isPolling(); ++window) {
         if (manager->attachDevice(page[window], window) == -1)
             return stopPoll();
         manager->restartPreview(window);
@@ -187,6 +199,8 @@ void VideoPollManager::finishSwitch()
 // fits again.
 void VideoPollManager::onLayoutChange()
 {
+    if (isPolling())
+        fillPage();
     if (isPolling() && !isSwitching() && m_shownCount == m_deviceIds.size() &&
         m_pageTimer.isActive() == showsAllDevices())
         finishSwitch();

@@ -54,6 +54,7 @@ private:
     enum State { Running = 0, Paused = 1, Stopped = 2 };
 
     void showPage(int firstDevice);
+    void fillPage();
     void checkSwitch();
     void finishSwitch();
     void onLayoutChange();

@@ -288,6 +288,23 @@ TEST_F(Wall, APlanOfOnePageEndsItsSwitchDespiteASilentCameraAndStays)
     ASSERT_EVENTUALLY(shows(0, "cam4"));
 }
 
+TEST_F(Wall, ALargerLayoutShowsMoreOfThePlanAtOnce)
+{
+    VideoPollManager &polling = *VideoPollManager::Instance();
+    polling.startDevicePoll(makeDevices(12), 600, "plan");
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    polling.showNextPage();
+    ASSERT_EVENTUALLY(shows(0, "cam4") && shows(3, "cam7"));
+    const int starts = players->calls("w0 start").size();
+
+    manager.setSplitScreenMode(SPLIT_SCREEN_9);
+    ASSERT_EVENTUALLY(shows(4, "cam8") && shows(7, "cam11"));
+    EXPECT_EQ(manager.heldDevice(8), "");
+    EXPECT_EQ(players->calls("w0 start").size(), starts) << "the others play on";
+    polling.showNextPage();
+    ASSERT_EVENTUALLY(shows(0, "cam0") && shows(8, "cam8"));
+}
+
 TEST_F(Wall, ClosingAWindowOfAPlanKeepsWhatWasSavedBefore)
 {
     QvCore::Instance()->InsertPlayDeviceInfo("a", play("a"));
