@@ -15,6 +15,7 @@
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QTimer>
+#include <QWindow>
 
 #include <csignal>
 #include <thread>
@@ -33,6 +34,11 @@ void expectPage(tour::User &user, ClientWidget::Page page)
 bool isChecked(tour::User &user, const char *button)
 {
     return user.withWidget<QPushButton>(button, [](auto &found) { return found.isChecked(); });
+}
+
+bool isOnScreen(const QWidget *window)
+{
+    return !window->isMinimized() && window->windowHandle()->isExposed();
 }
 
 void chooseFromMenu(tour::User &user, const char *button, const char *entry)
@@ -97,6 +103,17 @@ void visitModules(tour::User &user)
     user.waitUntil("the session has ended", [] { return !QvDataCore::Instance()->IsUserLogin(); });
     tour::signIn(user, "13800000002");
     EXPECT_EQ(user.textOf("lab_Account"), "138****0002");
+
+    user.step("after it was minimised it comes back from the task bar, and for the next user");
+    user.click("pBtn_Min");
+    user.waitUntil("it is minimised", [] { return g_pMainWindow->isMinimized(); });
+    tour::Desktop().restore(tour::inGui([] { return g_pMainWindow->winId(); }));
+    user.waitUntil("it is back", [] { return isOnScreen(g_pMainWindow); });
+    chooseFromMenu(user, "lab_Avatar", "AccountLogout");
+    user.click("pBtn_Confirm");
+    user.waitUntil("the session has ended", [] { return !QvDataCore::Instance()->IsUserLogin(); });
+    tour::signIn(user);
+    user.waitUntil("the window is on the screen", [] { return isOnScreen(g_pMainWindow); });
 
     user.step("closing asks first");
     user.click("Orvane/pBtnClose");

@@ -148,6 +148,12 @@ void Desktop::send(unsigned long window, int message)
     XFlush(m_display);
 }
 
+void Desktop::restore(unsigned long window)
+{
+    XMapWindow(m_display, window);
+    XFlush(m_display);
+}
+
 // The window manager handles requests in order. This one asks for the beacon's frame extents.
 void Desktop::awaitWindowManager()
 {

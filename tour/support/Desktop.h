@@ -37,6 +37,9 @@ public:
     // Sends a message to a window, which comes to its program after all earlier events.
     void send(unsigned long window, int message);
 
+    // Brings a minimised window back, as the task bar does.
+    void restore(unsigned long window);
+
     // Returns when the window manager has dealt with all that it was asked before, passing clicks on to windows too.
     void awaitWindowManager();
 

@@ -122,6 +122,8 @@ void WgtLogin::enterMainWindow()
     hide();
     Orvane *const window = createMainWindow();
     paintInNextStep(window);
+    // After it was minimised by its own button and brought back by the task bar, Qt would show it minimised again.
+    window->setWindowState(Qt::WindowNoState);
     window->showMaximized();
 }
 

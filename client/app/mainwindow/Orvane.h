@@ -174,6 +174,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
     void showEvent(QShowEvent *event) override;
+    void changeEvent(QEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
 private:
@@ -181,6 +182,7 @@ private:
     void fitToScreen();
     void _ResizeAndShowWidget(QWidget *widget, bool show);
     void fitBigScreen();
+    void resumeAfterHiding();
     void placeFeedbackNavigation();
     void placeUpdateNotice();
     void placeScreenshotTip();

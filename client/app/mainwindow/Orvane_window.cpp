@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QScreen>
 #include <QWindow>
+#include <QWindowStateChangeEvent>
 
 namespace {
 
@@ -128,15 +129,30 @@ bool Orvane::eventFilter(QObject *watched, QEvent *event)
 void Orvane::showEvent(QShowEvent *event)
 {
     connect(windowHandle(), &QWindow::screenChanged, this, &Orvane::fitToScreen, Qt::UniqueConnection);
-    emit signalSetVideoItemHideFlag(isMinimized());
-    if (!isMinimized()) {
-        emit QvCore::Instance()->signalmove_event();
-        m_bHideFeedbackNavigation = false;
-        placeFeedbackNavigation();
-        placeUpdateNotice();
-        emit signalOptPollTask(false);
-    }
+    if (isMinimized())
+        emit signalSetVideoItemHideFlag(true);
+    else
+        resumeAfterHiding();
     WinAeroShadowWindow::showEvent(event);
+}
+
+// Some window managers, such as that of Xfce, show a window before it stops being minimised.
+void Orvane::changeEvent(QEvent *event)
+{
+    if (event->type() == QEvent::WindowStateChange && isVisible() && !isMinimized() &&
+        static_cast<QWindowStateChangeEvent *>(event)->oldState().testFlag(Qt::WindowMinimized))
+        resumeAfterHiding();
+    WinAeroShadowWindow::changeEvent(event);
+}
+
+void Orvane::resumeAfterHiding()
+{
+    emit signalSetVideoItemHideFlag(false);
+    emit QvCore::Instance()->signalmove_event();
+    m_bHideFeedbackNavigation = false;
+    placeFeedbackNavigation();
+    placeUpdateNotice();
+    emit signalOptPollTask(false);
 }
 
 void Orvane::hideEvent(QHideEvent *event)

@@ -630,6 +630,13 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     g_pMainWindow->show();
     EXPECT_FALSE(polling->isPaused());
 
+    g_pMainWindow->hide();
+    g_pMainWindow->setWindowState(Qt::WindowMinimized);
+    g_pMainWindow->show();
+    EXPECT_TRUE(polling->isPaused());
+    g_pMainWindow->setWindowState(Qt::WindowNoState);
+    EXPECT_FALSE(polling->isPaused()) << "it has come back on a desktop that shows minimised windows first";
+
     polling->pausePoll();
     g_pMainWindow->hide();
     g_pMainWindow->show();
