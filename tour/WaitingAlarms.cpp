@@ -176,7 +176,8 @@ void appearByThemselves(User &user)
     const WId popup = user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &window) { return window.winId(); });
     const auto groupOf = [](WId window) { return tour::inGui([=] { return property(window, "WM_HINTS").at(8); }); };
     EXPECT_NE(groupOf(popup), groupOf(tour::inGui([] { return g_pMainWindow->winId(); })));
-    EXPECT_EQ(tour::inGui([=] { return property(popup, "_NET_WM_DESKTOP").at(0); }), 0xffffffff) << "all workspaces";
+    user.waitUntil("it is on all workspaces",
+                   [=] { return property(popup, "_NET_WM_DESKTOP") == std::vector<uint32_t>{0xffffffff}; });
 
     user.step("nor announces it a second time");
     tour::inGui([=] { markForAttention(popup); });
