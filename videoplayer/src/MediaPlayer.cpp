@@ -122,6 +122,11 @@ public:
     void SetKeepAspect(bool keep) override { m_player.SetKeepAspect(keep); }
     void QualityChanged() override { m_player.QualityChanged(); }
 
+    void SetNext(const char *url, int position) override
+    {
+        Queue(TaskType::SetNext, "设置下一个文件", [=, url = Copy(url)] { m_player.SetNext(url, position); });
+    }
+
     int GetPlayState() override { return m_player.GetPlayerStatus(); }
     int GetCurrentTime() override { return m_player.GetPlayTime(); }
 

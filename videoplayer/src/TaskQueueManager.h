@@ -26,7 +26,8 @@ enum class TaskType {
     Zoom = 17,
     Drag = 18,
     RegisterCallback = 19,
-    Restart = 20 // queued by the player itself
+    Restart = 20, // queued by the player itself
+    SetNext = 21
 };
 
 // A command, with copies of its arguments.

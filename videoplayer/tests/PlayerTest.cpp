@@ -742,6 +742,32 @@ TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
     EXPECT_GT(footage::countVideoFrames(video), 125);
 }
 
+// Some cameras store a file for each minute.
+TEST_F(Player, GoesOnWithTheNextFileOfARecording)
+{
+    const auto clip = [](const std::string &name, const std::string &options) {
+        EXPECT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=8 -f lavfi -i sine=r=16000:d=8 "
+                           "-c:v libx264 -bf 2 -g 25 -c:a aac -b:a 24k " +
+                           options + " " + file(name)),
+                  "");
+        return file(name);
+    };
+    const std::string first = clip("first.mp4", "-video_track_timescale 90000"), second = clip("second.mp4", ""),
+                      silent = clip("silent.mp4", "-an"), video = file("joined.mp4");
+    playAndRecord(first, video);
+    player->SetNext(second.c_str(), 60'000);
+    ASSERT_TRUE(reports(JX_STATUS_NEXT));
+    player->SetNext(silent.c_str(), 120'000); // the sound device has been opened
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    EXPECT_EQ(player->GetCurrentTime() / 1000, 67) << "of the second file";
+    EXPECT_EQ(count(JX_STATUS_NEXT), 1);
+
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    EXPECT_EQ(footage::countVideoFrames(video), 400);
+    EXPECT_NEAR(footage::durationInHeaderOf(video), 16000, 200);
+}
+
 TEST_F(Player, RecordsWithoutSoundThatTheFormatDoesNotTake)
 {
     const std::string sound = "-c:a pcm_alaw -ar 8000 -output_ts_offset ", video = file("g711.mp4");

@@ -14,7 +14,9 @@ namespace {
 constexpr qint64 minuteMs = 60 * 1000;
 constexpr qint64 dayMs = 24 * 60 * minuteMs;
 constexpr qint64 worthPlayingMs = 10'000;
-constexpr qint64 clipPrecision = 1000; // the times of alarms are cut to whole seconds
+constexpr qint64 clipPrecision = 1000;   // the times of alarms are cut to whole seconds
+constexpr qint64 longestJoint = 2000;    // between files of one recording; their names have whole seconds
+constexpr qint64 preparationMs = 30'000; // of the recording, so that a file can be opened in time at fourfold speed
 
 QDate deviceDate(const QString &deviceId, qint64 time)
 {
@@ -416,13 +418,39 @@ std::optional<SPECIFIC_REGION> PlaybackSession::sectionFrom(qint64 time) const
     return std::nullopt;
 }
 
-void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
+std::optional<SPECIFIC_REGION> PlaybackSession::adjoiningSection(qint64 end) const
 {
+    const auto next = sectionFrom(end);
+    return next && next->startTime <= end + longestJoint ? next : std::nullopt;
+}
+
+// Sections are files in some places. The own family's cloud sends a stream across them, and so does the second family's
+// card.
+bool PlaybackSession::playsAcrossSections() const
+{
+    const PlayState current = state();
+    return current.usesCard() ? m_family == PlayerFamily::Second : current.deviceFamily == DEVICE_FACTORY_OWN;
+}
+
+void PlaybackSession::playSection(SPECIFIC_REGION section, qint64 time)
+{
+    while (const auto next = playsAcrossSections() ? adjoiningSection(section.endTime) : std::nullopt)
+        section.endTime = next->endTime;
+
     const qint64 from = std::max(time, section.startTime);
     publishState([&](PlayState &state) { state.position = from; });
     publishStatus(PLAY_STATUS_LOADING);
     const VIEW_TIMELINE_TYPE_E source = state().controls.timelineType;
-    const PlayTarget target = makeTarget(m_family);
+    PlayTarget target = makeTarget(m_family);
+    target.reportNextSection = [this, playNumber = ++m_playNumber] {
+        request([=] {
+            const auto next = playNumber == m_playNumber ? adjoiningSection(m_sectionEnd) : std::nullopt;
+            if (!next)
+                return;
+            m_sectionEnd = next->endTime;
+            m_isNextPrepared = false;
+        });
+    };
     if (isSuperseded())
         return;
 
@@ -430,9 +458,19 @@ void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
     m_player = m_chosen;
     m_isPaused = false;
     m_sectionEnd = section.endTime;
+    m_isNextPrepared = false;
     if (const QvStatus status = m_chosen->play(target, source, section, from); status != 0)
         return fail(status);
-    reportPosition(++m_playNumber);
+    reportPosition(m_playNumber);
+}
+
+void PlaybackSession::prepareNextSection(qint64 time)
+{
+    if (m_isNextPrepared || time < m_sectionEnd - preparationMs)
+        return;
+    m_isNextPrepared = true;
+    if (const auto next = adjoiningSection(m_sectionEnd))
+        controller()->prepareNext(*next);
 }
 
 void PlaybackSession::playNextSection()
@@ -523,6 +561,7 @@ void PlaybackSession::reportPosition(int playNumber)
     if (time > 0) {
         publishState([&](PlayState &state) { state.position = time; });
         publish(&VideoPlayerListener::updateTimeline, time);
+        prepareNextSection(time);
     }
     schedule([this, playNumber] { reportPosition(playNumber); }, playEnvironment().positionInterval);
 }

@@ -93,7 +93,10 @@ private:
     void requestStorageDays();
     void setTimeline(Timeline timeline);
     std::optional<SPECIFIC_REGION> sectionFrom(qint64 time) const;
-    void playSection(const SPECIFIC_REGION &section, qint64 time);
+    void playSection(SPECIFIC_REGION section, qint64 time);
+    std::optional<SPECIFIC_REGION> adjoiningSection(qint64 end) const;
+    bool playsAcrossSections() const;
+    void prepareNextSection(qint64 time);
     void playNextSection();
     void fail(int code);
     void reportPosition(int playNumber);
@@ -118,6 +121,7 @@ private:
     std::optional<Period> m_clip;
     qint64 m_searchedDay = 0; // the start of the day whose events were searched last; 0 after a cancellation
     qint64 m_sectionEnd = 0;
+    bool m_isNextPrepared = false;
     bool m_isPaused = false;
     QDeadlineTimer m_pauseLimit; // how long the player can go on by itself
     int m_playNumber = 0;        // of the play or wait that goes on; what an earlier one has scheduled is dropped

@@ -52,6 +52,9 @@ struct PlayTarget
     // Called in the same way by a player that stretches its frames, so that its window can be given their proportions.
     std::function<void(QSize size)> reportFrameSize;
 
+    // Called in the same way when a playback has gone on with the section of prepareNext.
+    std::function<void()> reportNextSection;
+
     // Called in the same way when a live view has skipped what its line could not deliver in time.
     std::function<void()> reportSlowLine;
 };

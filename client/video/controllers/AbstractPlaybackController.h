@@ -12,6 +12,10 @@ public:
     virtual QvStatus play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source, const SPECIFIC_REGION &section,
                           qint64 from) = 0;
 
+    // Tells some seconds ahead which section follows without a gap. A player that can go on with it by itself does so,
+    // and calls reportNextSection; otherwise it reports FINISHED as usual.
+    virtual void prepareNext(const SPECIFIC_REGION & /*section*/) {}
+
     virtual bool pause() = 0;
     virtual bool resume() = 0;
     virtual bool setPlaybackSpeed(VIDEO_SPEED speed) = 0;

@@ -18,13 +18,21 @@ QvStatus JxPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE
         return playCard(from);
 
     // A section with a URL is a short clip, which can only be played from its start.
-    if (!section.url.isEmpty()) {
-        m_streamStart = section.startTime;
-        return m_player.open(target, section.url, true);
-    }
-    m_streamStart = from;
-    return m_player.open(target, JxNetManager::Instance()->createPlayListUrl(target.deviceId, from, m_sectionEnd),
-                         true);
+    m_streamStart = section.url.isEmpty() ? from : section.startTime;
+    return m_player.open(target, cloudUrl(section, from), true);
+}
+
+QString JxPlaybackController::cloudUrl(const SPECIFIC_REGION &section, qint64 from) const
+{
+    return !section.url.isEmpty()
+               ? section.url
+               : JxNetManager::Instance()->createPlayListUrl(m_target.deviceId, from, section.endTime);
+}
+
+void JxPlaybackController::prepareNext(const SPECIFIC_REGION &section)
+{
+    if (!m_usesCard)
+        m_player.setNext(cloudUrl(section, section.startTime), section.startTime - m_streamStart);
 }
 
 QvStatus JxPlaybackController::playCard(qint64 from)

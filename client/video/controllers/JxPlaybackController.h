@@ -9,6 +9,7 @@ class JxPlaybackController : public JxPlayController<AbstractPlaybackController>
 public:
     QvStatus play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source, const SPECIFIC_REGION &section,
                   qint64 from) override;
+    void prepareNext(const SPECIFIC_REGION &section) override;
     void stop() override;
 
     bool pause() override;
@@ -22,6 +23,7 @@ public:
 
 private:
     QvStatus playCard(qint64 from);
+    QString cloudUrl(const SPECIFIC_REGION &section, qint64 from) const;
 
     PlayTarget m_target;
     bool m_usesCard = false;

@@ -62,10 +62,17 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
     {
         const std::lock_guard lock(m_mutex);
         m_report = target.report;
+        m_reportNextSection = target.reportNextSection;
         m_reportSlowLine = target.reportSlowLine;
     }
     m_player->StartPlay(qUtf8Printable(url), isPlayback, false);
     return 0;
+}
+
+void JxWindowPlayer::setNext(const QString &url, qint64 position)
+{
+    if (isStreamUrl(url))
+        m_player->SetNext(qUtf8Printable(url), int(position));
 }
 
 void JxWindowPlayer::identify(const PlayTarget &target, bool isPlayback)
@@ -128,9 +135,10 @@ void JxWindowPlayer::onStatus(int code)
     case JX_STATUS_ENDED:
         return forward(PLAY_STATUS_FINISHED);
     case JX_STATUS_FELL_BEHIND:
-        if (const auto reportSlowLine = report ? m_reportSlowLine : nullptr) {
+    case JX_STATUS_NEXT:
+        if (const auto notify = !report ? nullptr : code == JX_STATUS_NEXT ? m_reportNextSection : m_reportSlowLine) {
             lock.unlock();
-            reportSlowLine();
+            notify();
         }
         return;
     case JX_STATUS_RETRY:

@@ -17,6 +17,9 @@ public:
     QvStatus open(const PlayTarget &target, const QString &url, bool isPlayback);
     void close();
 
+    // What follows in a recording, and its position in that.
+    void setNext(const QString &url, qint64 position);
+
     // Null before the first play.
     IJxPlayer *player() const { return m_player.get(); }
     bool hasPicture() const;
@@ -37,8 +40,9 @@ private:
     int awaitAnswer(const std::function<void()> &command);
     bool waitForQueuedCommands();
 
-    mutable std::mutex m_mutex; // guards the next six members against the player's threads
+    mutable std::mutex m_mutex; // guards the next seven members against the player's threads
     std::function<void(PLAY_STATUS_E, int)> m_report;
+    std::function<void()> m_reportNextSection;
     std::function<void()> m_reportSlowLine;
     int m_answer = 0;
     bool m_hasPicture = false;

@@ -214,6 +214,7 @@ private:
                 return players.playStatus;
             return start(target, QString("play %1 %2").arg(source == VIEW_TIMELINE_CLOUD ? "cloud" : "card").arg(from));
         }
+        void prepareNext(const SPECIFIC_REGION &section) override { note(QString("next %1").arg(section.startTime)); }
         QvStatus loadCardSections(const PlayTarget &, qint64 start, qint64 end,
                                   std::vector<SPECIFIC_REGION> &sections) override
         {

@@ -60,6 +60,32 @@ TEST_F(Playback, LoadsTheDevicesDayAndPlaysSectionAfterSection)
     ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FINISHED);
 }
 
+// The recordings of the second family are files that its player can join. It may fail to open the next one.
+TEST_F(Playback, DoesNotStopBetweenSectionsWithoutAGap)
+{
+    players->cloudSections = {hours(9, 10), hours(10, 11), hours(12, 13)};
+    players->position = ms(9, 59);
+    manager.startPlayback("a", at(9, 59), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 59)));
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(ms(12)));
+
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    const QString next = QString("p0 next %1").arg(ms(10));
+    for (const bool isJoined : {true, false}) {
+        players->position = ms(9, 59);
+        manager.startPlayback("a", at(9, 59), true);
+        ASSERT_EVENTUALLY(playsFrom(ms(9, 59)));
+        EXPECT_EQ(players->calls(next).size(), isJoined ? 0 : 1) << "it would have to wait for long";
+        players->position = ms(10) - 20'000;
+        ASSERT_EVENTUALLY(players->calls(next).size() == (isJoined ? 1 : 2));
+        if (isJoined)
+            players->target("p0").reportNextSection();
+        players->report("p0", PLAY_STATUS_FINISHED);
+        ASSERT_EVENTUALLY(playsFrom(isJoined ? ms(12) : ms(10)));
+    }
+}
+
 TEST_F(Playback, SeeksIntoSectionsAndOverGaps)
 {
     play("b", 0);

@@ -42,6 +42,7 @@ protected:
     void updateRecordStatus(QvBoolean, QvStatus status, int) override { refusals += status != 0; }
     void updatePlaybackRecordStatus(QvBoolean, QvStatus status, int) override { refusals += status != 0; }
     void reportSlowLine(int) override { ++slowLines; }
+    void updatePlaybackStatus(PLAY_STATUS_E status, QVariant, int) override { stops += status == PLAY_STATUS_LOADING; }
     void openRecordFile(QString video, QString thumbnail, int) override { recording = QStringList{video, thumbnail}; }
 
     void playLive(const QString &id, int family)
@@ -89,7 +90,7 @@ protected:
 
     const QString soundFile = QDir::homePath() + "/sound.pcm"; // written from each opening of the sound device on
     SharedValue<QStringList> recording;                        // the last one's video and thumbnail
-    std::atomic<int> changes{0}, refusals{0}, slowLines{0};
+    std::atomic<int> changes{0}, refusals{0}, slowLines{0}, stops{0};
 
     testbed::Screen screen;
     const uintptr_t window = screen.createWindow(0, 0, 640, 360);
@@ -172,6 +173,35 @@ TEST_F(SecondFamilyPlay, GoesOnWithARecordingAfterAShortOutage)
     service.resume();
     playTimeOf(20'000);
     EXPECT_LT(adapter.currentPlaybackTime() - yesterdayNoon.toMSecsSinceEpoch(), 120'000);
+}
+
+// Family 2 has a file for each minute, family 3 one for each hour.
+TEST_F(SecondFamilyPlay, GoesFromFileToFileWithoutAStop)
+{
+    service.setDistance(std::chrono::milliseconds(100));
+    const QDateTime hour = yesterdayNoon.addSecs(40 * 60);
+    for (const auto &[id, family, fileEnd] :
+         {std::tuple("WW24014004", 3, hour), {"WW24013104", 2, yesterdayNoon.addSecs(10)}}) {
+        SCOPED_TRACE(id);
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        adapter.startPlayback(id, fileEnd.addSecs(-10), true);
+        ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+        adapter.setPlaybackSpeed(VIDEO_SPEED_FOURFOLD);
+        adapter.startRecord(VIDEO_MODE_PLAYBACK);
+        stops = 0;
+        const qint64 end = fileEnd.addSecs(5).toMSecsSinceEpoch();
+        ASSERT_TRUE(waitFor([&] { return adapter.currentPlaybackTime() > end || stops > 0; }));
+        EXPECT_LT(adapter.currentPlaybackTime(), end + 10'000);
+        EXPECT_EQ(stops, 0);
+
+        recording = QStringList();
+        adapter.stopRecord(VIDEO_MODE_PLAYBACK);
+        ASSERT_TRUE(waitFor([&] { return !recording.isEmpty(); }));
+        const QFileInfo file(recording.get()[0]);
+        EXPECT_EQ(file.dir().entryList({"*.mp4"}).size(), 1);
+        QFile::remove(file.filePath());
+        adapter.stopPlayback();
+    }
 }
 
 TEST_F(SecondFamilyPlay, LeavesOutWhatTheStorageNeverSends)

@@ -20,7 +20,8 @@ enum JxPlayerStatus {
     JX_STATUS_RECORDING_FAILED = 22, // at its start, or later on a full disk
     JX_STATUS_TIMEOUT = 23,          // no data for 10 seconds
     JX_STATUS_WINDOW_BOUND = 24,
-    JX_STATUS_FELL_BEHIND = 25 // a live stream was 3 seconds late, and goes on with the newest picture
+    JX_STATUS_FELL_BEHIND = 25, // a live stream was 3 seconds late, and goes on with the newest picture
+    JX_STATUS_NEXT = 26         // the file of SetNext is being read, so there may be another SetNext
 };
 
 // Called on any thread of the player, but not while a start or stop is queued. It may use the queries, but no command
@@ -95,4 +96,10 @@ public:
 
     // Tells a live view that the camera has changed its quality, so that older video is not worth waiting for.
     virtual void QualityChanged() = 0;
+
+    // For a recording that consists of several files: the playback goes on with this one when the present one has
+    // ended, and so does what StartRecord writes. `position` is that of its first frame, as GetCurrentTime tells it.
+    // It takes time to open, so this should come some seconds ahead. A file that does not respond, or has another
+    // format, is not played, and JX_STATUS_ENDED follows as usual.
+    virtual void SetNext(const char *url, int position) = 0;
 };

@@ -166,12 +166,15 @@ StreamMode Demuxer::ChooseStreams()
             audio_index_ = int(i);
     }
     m_layout.reset(CopyStreams(context));
+    m_isFileNew = true;
+    m_timeShift = m_readUntil = 0;
 
     video_index_ = m_input->VideoIndex();
     if (video_index_ < 0) {
         m_log.WriteLog("Audio index:%d, 没有发现视频流!", audio_index_);
         return audio_index_ < 0 ? OpenFailed : AudioOnly;
     }
+    m_videoTimeBase = GetStream(Video).time_base;
     rotate_ = RotationOf(GetStream(Video));
     if (rotate_ != 0)
         m_log.WriteLog("rotate is %lf", rotate_);
@@ -219,13 +222,17 @@ void Demuxer::demux_function()
             CheckTimeout();
         else
             last_read_start_ = Clock::now();
-        if (m_hasNewest)
+        if (m_isPlayback)
+            OpenNext();
+        else if (m_hasNewest)
             TakeNewest();
         Packet packet;
         const int result = m_input->Read(packet);
         if (IsStopped())
             break;
         if (result == AVERROR_EOF && m_isPlayback) {
+            if (TakeNext())
+                continue;
             m_log.WriteLog("av_read_frame() return AVERROR_EOF, means ffmpeg end of file");
             m_log.WriteLog("demuxer 结束了");
             m_reader.RequestStop();
@@ -258,7 +265,9 @@ void Demuxer::demux_function()
             dux_event_.OnDemuxStatus(JX_STATUS_START_FAILED);
             break;
         }
-        if (packet->stream_index == video_index_ && packet->dts != AV_NOPTS_VALUE)
+        if (m_isPlayback)
+            JoinFiles(*packet);
+        else if (packet->stream_index == video_index_ && packet->dts != AV_NOPTS_VALUE)
             FollowDelay(*packet);
         Dispatch(std::move(packet));
     }
@@ -268,7 +277,7 @@ void Demuxer::demux_function()
 void Demuxer::FollowDelay(const AVPacket &packet)
 {
     const int64_t now = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count();
-    m_delay.frameReceived(uint32_t(av_rescale_q(packet.dts, GetStream(Video).time_base, {1, 1000})), now);
+    m_delay.frameReceived(uint32_t(av_rescale_q(packet.dts, m_videoTimeBase, {1, 1000})), now);
     if (m_isQualityNew.exchange(false))
         m_delay.qualityChanged();
     const auto reason = m_delay.takeReconnect(now);
@@ -284,6 +293,11 @@ void Demuxer::FollowDelay(const AVPacket &packet)
 void Demuxer::OpenNewest()
 {
     m_log.WriteLog("直播延迟过大, 重新连接");
+    OpenInBackground(m_url, m_key);
+}
+
+void Demuxer::OpenInBackground(const std::string &url, std::shared_ptr<StreamKey> key)
+{
     const auto isOpening = std::make_shared<bool>(true);
     const auto isInterrupted = [this, isOpening, deadline = Clock::now() + reopenTimeout] {
         if (*isOpening)
@@ -293,9 +307,12 @@ void Demuxer::OpenNewest()
     };
     // Here, since it uses the key.
     m_newest = std::make_unique<MediaInput>(
-        isInterrupted, [this] { return IsStopped(); }, m_key);
-    m_opener.Start("player reopen", [this, isOpening] {
-        const int result = m_newest->Open(m_url);
+        isInterrupted, [this] { return IsStopped(); }, std::move(key));
+    m_newestTime = Clock::now();
+    m_opener.Start("player reopen", [this, url, isOpening] {
+        int result = m_newest->Open(url);
+        if (result >= 0 && m_isPlayback)
+            result = m_newest->FindStreamInfo();
         m_log.WriteLog("重新连接 return:%d", result);
         *isOpening = false;
         m_hasNewest = result >= 0;
@@ -328,12 +345,17 @@ bool Demuxer::FitsDecoders(AVPacket &packet)
         return true;
     }
     packet.stream_index = index;
-    if (isVideo && std::exchange(m_needsHeader, false) && stream.extradata_size > 0 &&
-        !av_packet_get_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, nullptr)) {
-        if (uint8_t *header = av_packet_new_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, stream.extradata_size))
-            std::copy_n(stream.extradata, stream.extradata_size, header);
-    }
+    if (isVideo && std::exchange(m_needsHeader, false))
+        AddHeader(packet, stream);
     return true;
+}
+
+void Demuxer::AddHeader(AVPacket &packet, const AVCodecParameters &video)
+{
+    if (video.extradata_size == 0 || av_packet_get_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, nullptr))
+        return;
+    if (uint8_t *header = av_packet_new_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, video.extradata_size))
+        std::copy_n(video.extradata, video.extradata_size, header);
 }
 
 void Demuxer::Dispatch(Packet packet)
@@ -350,8 +372,8 @@ void Demuxer::Dispatch(Packet packet)
         dux_event_.OnDemuxStatus(JX_STATUS_RECORDING_FAILED);
 
     if (packet->stream_index == video_index_) {
-        if (std::isnan(first_video_time_) && packet->pts != AV_NOPTS_VALUE)
-            first_video_time_ = double(packet->pts) * av_q2d(GetStream(Video).time_base);
+        if (m_isFileNew && packet->pts != AV_NOPTS_VALUE)
+            BeginFile(double(packet->pts) * av_q2d(m_videoTimeBase));
         dux_event_.OnPacket(std::move(packet), Video);
     } else if (packet->stream_index == audio_index_) {
         dux_event_.OnPacket(std::move(packet), Audio);
@@ -369,7 +391,7 @@ void Demuxer::Remember(const AVPacket &packet)
     const bool isKeyFrame = packet.stream_index == video_index_ && (packet.flags & AV_PKT_FLAG_KEY);
     if (isKeyFrame)
         m_recentPackets.ForgetBefore(m_shownTime);
-    m_recentPackets.Add(packet, isKeyFrame ? double(packet.pts) * av_q2d(GetStream(Video).time_base) : NAN);
+    m_recentPackets.Add(packet, isKeyFrame ? double(packet.pts) * av_q2d(m_videoTimeBase) : NAN);
 }
 
 void Demuxer::SetAllShown()
@@ -423,7 +445,9 @@ void Demuxer::Close()
     video_index_ = audio_index_ = -1;
     m_hasLateSound = false;
     rotate_ = 0;
-    first_video_time_ = NAN;
+    const std::lock_guard lock(m_filesMutex);
+    m_next.reset();
+    m_files.clear();
 }
 
 int Demuxer::StartRecord(const std::string &path)

@@ -27,7 +27,7 @@ protected:
 };
 
 // Opens a URL and reads its packets on a thread of its own. It connects again only when the line of a live stream has
-// fallen behind. The player's command thread calls it.
+// fallen behind, and joins the files of a recording. The player's command thread calls it.
 class Demuxer
 {
 public:
@@ -39,6 +39,13 @@ public:
         std::shared_ptr<StreamKey> key; // null for a plain stream
     };
 
+    struct NextFile
+    {
+        std::string url;
+        double position = 0; // of its first frame, in seconds
+        std::shared_ptr<StreamKey> key;
+    };
+
     // `stopRequest` ends a blocked open or read from any thread.
     Demuxer(JxPlayerLog &log, DemuxerEvent &receiver, const std::atomic<bool> &stopRequest);
     ~Demuxer() { Close(); }
@@ -47,6 +54,10 @@ public:
     void Start();
     void PauseRead() { m_reader.SetPaused(true); }
     void ResumeRead() { m_reader.SetPaused(false); }
+
+    // The recording goes on with this file when the present one has been read. Reports JX_STATUS_NEXT then.
+    void SetNext(NextFile next);
+
     // Live video of the old quality is not worth waiting for. Any thread may call it.
     void QualityChanged() { m_isQualityNew = true; }
 
@@ -62,8 +73,8 @@ public:
 
     // Clockwise, in degrees.
     double GetRotate() const { return rotate_; }
-    // In seconds; NaN before the first video packet.
-    double GetFirstVideoTime() const { return first_video_time_; }
+    // The position in the recording that belongs to a frame's time, in seconds. Any thread may call it.
+    double PositionOf(double time);
 
     // The render thread tells the time of each frame that it shows, in seconds, and the end of the video.
     void SetShownTime(double time) { m_shownTime = time; }
@@ -85,6 +96,12 @@ private:
     void FollowDelay(const AVPacket &packet);
     void OpenNewest();
     void TakeNewest();
+    void OpenInBackground(const std::string &url, std::shared_ptr<StreamKey> key);
+    void OpenNext();
+    bool TakeNext();
+    void JoinFiles(AVPacket &packet);
+    void BeginFile(double time);
+    static void AddHeader(AVPacket &packet, const AVCodecParameters &video);
     bool FitsDecoders(AVPacket &packet);
     void Dispatch(Packet packet);
     void Remember(const AVPacket &packet);
@@ -105,7 +122,7 @@ private:
     int audio_index_ = -1;
     std::atomic<bool> m_hasLateSound{false};
     double rotate_ = 0;
-    std::atomic<double> first_video_time_{NAN};
+    AVRational m_videoTimeBase{};
     std::atomic<double> m_shownTime{-INFINITY};
 
     std::mutex m_recorderMutex; // guards the next members
@@ -116,15 +133,32 @@ private:
     // A copy of the input's streams, which FFmpeg changes while it reads.
     std::unique_ptr<AVFormatContext, decltype(&avformat_free_context)> m_layout{nullptr, avformat_free_context};
 
+    // For recordings, whose files become one stream. Times are in seconds.
+    struct FileStart
+    {
+        double time; // in that stream
+        double position;
+    };
+    std::mutex m_filesMutex;            // guards the next two
+    std::optional<NextFile> m_next;     // until it is opened
+    std::vector<FileStart> m_files;     // that have been read
+    double m_newPosition = 0;           // the reading thread's, like the next three
+    bool m_isFileNew = true;            // the present one has not given a frame yet
+    std::optional<int64_t> m_timeShift; // of its times, in microseconds; unknown before its first packet
+    int64_t m_readUntil = 0;            // in microseconds
+
+    // The next connection, of a live stream or to the next file.
+    std::unique_ptr<MediaInput> m_newest; // the opening thread's, until the flag says that it is complete
+    std::atomic<bool> m_hasNewest{false};
+    Clock::time_point m_newestTime;
+
     // For live streams.
     std::string m_url;
     std::shared_ptr<StreamKey> m_key;
     std::atomic<bool> m_isQualityNew{false};
     transport::DelayWatch m_delay; // the reading thread's, like the next two
     AVCodecID m_replacedCodec = AV_CODEC_ID_NONE;
-    bool m_needsHeader = false;           // the next video packet has to bring the one of the new connection
-    std::unique_ptr<MediaInput> m_newest; // the opening thread's, until the flag says that it is complete
-    std::atomic<bool> m_hasNewest{false};
+    bool m_needsHeader = false; // the next video packet has to bring the one of the new connection
 
     Worker m_reader;
     Worker m_opener;

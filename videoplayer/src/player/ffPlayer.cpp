@@ -72,8 +72,7 @@ void ffPlayer::SetUserInfoAndDevInfo(const Identity &identity)
     if (!identity.isEncrypted)
         return logger_.WriteLog("%s() 码流被设置为非加密视频，跳过ZEDDON模块的初始化。", function);
 
-    m_key = std::make_shared<StreamKey>(identity.userId, identity.macId, identity.deviceId, identity.token,
-                                        [this](const std::string &line) { logger_.WriteLog("%s", line.c_str()); });
+    m_key = MakeKey();
     if (m_key->StartResult() != ZEDDON_OK) {
         logger_.WriteLog("解密库初始化失败:zeddon_init_async return error %d", m_key->StartResult());
         logger_.WriteLog("userId_:[%s]", identity.userId.c_str());
@@ -82,6 +81,12 @@ void ffPlayer::SetUserInfoAndDevInfo(const Identity &identity)
     }
     logger_.WriteLog("%s() deviceName:%s, deviceId:[%s]", function, identity.deviceName.c_str(),
                      identity.macId.c_str());
+}
+
+std::shared_ptr<StreamKey> ffPlayer::MakeKey()
+{
+    return std::make_shared<StreamKey>(m_identity.userId, m_identity.macId, m_identity.deviceId, m_identity.token,
+                                       [this](const std::string &line) { logger_.WriteLog("%s", line.c_str()); });
 }
 
 std::string ffPlayer::MakeLogFileName() const
@@ -116,6 +121,13 @@ bool ffPlayer::Start(const std::string &url, bool cloudPlayback, bool needAudio)
     if (!isStarted)
         ReportStatus(JX_STATUS_START_FAILED);
     return isStarted;
+}
+
+void ffPlayer::SetNext(const std::string &url, int position)
+{
+    // A key of its own, as both files are read at the same time. The kit has fetched it already.
+    if (run_flag_ && m_isPlayback)
+        demuxer_.SetNext({url, position / 1000.0, m_key ? MakeKey() : nullptr});
 }
 
 bool ffPlayer::StartPlay(const std::string &url)

@@ -36,6 +36,7 @@ public:
     void SetLogPath(const std::string &path) { log_path_ = path; }
     void SetUserInfoAndDevInfo(const Identity &identity);
     bool Start(const std::string &url, bool cloudPlayback, bool needAudio);
+    void SetNext(const std::string &url, int position);
     void Stop();
     int StartRecordVideo(const std::string &path);
     void StopRecordVideo();
@@ -77,6 +78,7 @@ private:
     OpenResult open_ffmpeg();
     bool Stop_Play();
     void restart();
+    std::shared_ptr<StreamKey> MakeKey();
     std::string MakeLogFileName() const;
     void ReportStatus(int code);
     void ChangeStatus(int code);

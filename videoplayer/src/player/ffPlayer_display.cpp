@@ -191,9 +191,7 @@ void ffPlayer::Present(const PlayerFrame &frame)
     if (!m_window->show(*frame.image, layout))
         return logger_.WriteLog("渲染视频帧失败");
 
-    const double firstTime = demuxer_.GetFirstVideoTime();
-    const double position = frame.pts - (std::isnan(firstTime) ? 0 : std::trunc(firstTime));
-    play_time_ms_ = int(std::clamp<double>(position * 1000, 0, std::numeric_limits<int>::max()));
+    play_time_ms_ = int(std::clamp<double>(demuxer_.PositionOf(frame.pts) * 1000, 0, std::numeric_limits<int>::max()));
     const bool hasStalled = m_hasStalled.exchange(false);
     if (++frames_shown_ == 1) {
         logger_.WriteLog("从Play开始到第一帧显示，花费时间%d毫秒！", MillisecondsBetween(m_startTime, Clock::now()));
