@@ -300,7 +300,8 @@ void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 form
 Recordings PlaybackSession::loadRecordings(Period period)
 {
     const PlayState current = state();
-    const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - longestUploadDelay().count();
+    const qint64 present = QDateTime::currentMSecsSinceEpoch();
+    const qint64 completeUntil = present - longestUploadDelay().count();
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;
@@ -312,6 +313,10 @@ Recordings PlaybackSession::loadRecordings(Period period)
         found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
 
     auto &sections = found.sections;
+    if (current.deviceFamily == DEVICE_FACTORY_JX) { // its lists have whole hours, also the present one
+        for (SPECIFIC_REGION &section : sections)
+            section.endTime = std::min<qint64>(section.endTime, present);
+    }
     sections.erase(std::remove_if(sections.begin(), sections.end(),
                                   [](const SPECIFIC_REGION &section) { return section.endTime <= section.startTime; }),
                    sections.end());
