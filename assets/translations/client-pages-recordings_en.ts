@@ -66,6 +66,10 @@
         <source>确认删除该下载？</source>
         <translation>Delete the download and its files?</translation>
     </message>
+    <message>
+        <source>A download has been completed meanwhile and was not deleted</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>WgtPlayBack</name>

@@ -66,6 +66,10 @@
         <source>确认删除该下载？</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>A download has been completed meanwhile and was not deleted</source>
+        <translation>有下载在此期间已完成，未被删除</translation>
+    </message>
 </context>
 <context>
     <name>WgtPlayBack</name>

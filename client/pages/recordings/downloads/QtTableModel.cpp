@@ -420,14 +420,25 @@ bool QtTableModel::confirmDeletion()
 
 void QtTableModel::CleanAll()
 {
-    if ((m_dataType != DownloadingPage || !m_downingDatas.isEmpty()) && confirmDeletion())
-        deleteTasks([](const Info &task) { return task.checked; });
+    if (m_dataType != DownloadingPage || !m_downingDatas.isEmpty())
+        askAndDelete([](const Info &task) { return task.checked; });
 }
 
 void QtTableModel::slotItemDel(QString taskName, QString)
 {
-    if (confirmDeletion())
-        deleteTasks([&](const Info &task) { return task.taskName == taskName; });
+    askAndDelete([&](const Info &task) { return task.taskName == taskName; });
+}
+
+// A download that is completed while the question is open stays: its file may be what the operator was waiting for.
+void QtTableModel::askAndDelete(const Predicate &isWanted)
+{
+    const auto count = [&] { return std::count_if(shown().begin(), shown().end(), isWanted); };
+    const auto countBefore = count();
+    if (!confirmDeletion())
+        return;
+    if (count() < countBefore)
+        ShowToast(ToastDone, tr("A download has been completed meanwhile and was not deleted"), nullptr, 5);
+    deleteTasks(isWanted);
 }
 
 void QtTableModel::deleteTasks(const Predicate &isWanted)

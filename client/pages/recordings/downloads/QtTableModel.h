@@ -99,6 +99,7 @@ private:
     void defer(const QString &taskName);
     void start(const Predicate &isWanted);
     bool confirmDeletion();
+    void askAndDelete(const Predicate &isWanted);
     void deleteTasks(const Predicate &isWanted);
 
     int m_dataType = DownloadingPage;

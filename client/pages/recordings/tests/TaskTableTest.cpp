@@ -4,6 +4,7 @@
 #include "video/adapters/CommandQueue.h"
 #include "video/downloads/AbstractRecordDownController.h"
 #include "widgets/tests/MessageBoxes.h"
+#include "widgets/tests/Toasts.h"
 
 #include <QAbstractItemModelTester>
 #include <QDir>
@@ -171,6 +172,27 @@ TEST_F(TaskTable, DeletesOnlyAfterConfirmationAndOnlyItsOwnFiles)
     model.slotItemDel("b", {});
     EXPECT_EQ(files(), "");
     EXPECT_EQ(removedFolders.size(), 1);
+}
+
+TEST_F(TaskTable, TellsThatADownloadWasCompletedBeforeItsDeletionWasConfirmed)
+{
+    MessageBoxes boxes;
+    Toasts toasts;
+    boxes.beforeAnswer = [this] { model.slotCompleted("a", {}); };
+    fill("a4* b1*");
+    model.slotItemDel("a", {});
+    EXPECT_EQ(rows(), "b1");
+    EXPECT_EQ(model.CompleteDataVector().size(), 1);
+    EXPECT_EQ(toasts.take().size(), 1);
+
+    fill("a4* b1*");
+    model.CleanAll();
+    EXPECT_EQ(rows(), "");
+    EXPECT_EQ(toasts.take().size(), 1);
+
+    fill("b1*");
+    model.CleanAll();
+    EXPECT_EQ(toasts.take(), QStringList());
 }
 
 TEST_F(TaskTable, OffersOnlyTheButtonsThatWork)
