@@ -72,7 +72,7 @@ private:
     bool hasTask(const QString &taskName) const;
     void releaseController(const QString &taskName);
 
-    // For a request whose tasks may be listed already: starts failed ones again. Returns whether all of them are
+    // For a request whose tasks may be listed already: starts those that are stopped. Returns whether all of them are
     // listed, and the completed ones in the folder that is requested now.
     bool repeatTasks(const QStringList &taskNames, const QString &folder);
 

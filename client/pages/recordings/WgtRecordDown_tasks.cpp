@@ -158,7 +158,7 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
 bool WgtRecordDown::repeatTasks(const QStringList &taskNames, const QString &folder)
 {
-    m_model->startFailed(taskNames);
+    m_model->startStopped(taskNames);
     return std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &taskName) {
         return hasTask(taskName) && !isCompletedElsewhere(taskName, folder);
     });
@@ -260,10 +260,10 @@ void WgtRecordDown::addRestoredTasks()
             emit QvCore::Instance()->signalErrorTaskCreate(task, true);
         }
     }
-    for (const auto &[task, family] : stored.unfinished) {
+    for (const auto &[task, family, hasFailed] : stored.unfinished) {
         if (isMissing(taskNameOf(task))) {
             slotTaskDir(QString::fromStdString(task.downloadPath));
-            createController(task, family, RecordDownInfo::Failed);
+            createController(task, family, hasFailed ? RecordDownInfo::Failed : RecordDownInfo::Paused);
         }
     }
 }

@@ -33,7 +33,7 @@ void AbstractRecordDownController::announce(const RecordDownInfo &info, int stat
     m_info = info;
     m_info.status = status;
     m_info.finished = status == RecordDownInfo::Completed;
-    m_info.stopped = status == RecordDownInfo::Failed || m_info.finished;
+    m_info.stopped = status != RecordDownInfo::Waiting;
     m_info.runStartTime = QDateTime::currentDateTime();
     const qint64 limit = playEnvironment().uploadLimit.count();
     m_info.uploadWait.setRemainingTime(

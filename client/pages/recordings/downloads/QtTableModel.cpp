@@ -1,6 +1,7 @@
 #include "QtTableModel.h"
 
 #include "core/QvCore.h"
+#include "pages/recordings/downloads/StoredTasks.h"
 #include "records/DeviceFactoryType.h"
 #include "restmgr/RequestGuard.h"
 #include "video/adapters/CommandQueue.h"
@@ -26,8 +27,11 @@ bool isRunning(const Info &task)
     return task.status == Info::Downloading || task.status == Info::Transcoding;
 }
 
+// After the next sign-in only a task that has failed may say so.
 void setStatus(Info &task, int status)
 {
+    if ((task.status == Info::Failed) != (status == Info::Failed))
+        storeTaskStatus(task.taskName, status);
     task.status = status;
     task.stopped = status != Info::Waiting && !isRunning(task);
 }
@@ -189,6 +193,8 @@ void QtTableModel::AddData(RecordDownInfo data)
             insertCompleted(data);
         else if (data.status == Info::Failed)
             m_downingDatas.append(data);
+        else if (data.status == Info::Paused)
+            insertBehind({Info::Downloading, Info::Transcoding, Info::Waiting, Info::Paused}, {data});
         else
             insertBehind({Info::Downloading, Info::Transcoding, Info::Waiting}, {data});
     });
@@ -257,7 +263,7 @@ void QtTableModel::setStopped(int row, bool stopped)
     } else if (task.productType == DEVICE_FACTORY_OWN && (task.token.isEmpty() || task.cloudDid.isEmpty())) {
         emit QvCore::Instance()->signalError(task.taskName);
     } else {
-        task.status = Info::Waiting;
+        setStatus(task, Info::Waiting);
         QDir().mkpath(task.dirPath);
         slotPriorDefer(row, DownloadFirst);
         announceValues();
@@ -288,9 +294,9 @@ void QtTableModel::StartAll()
         start([](const Info &task) { return task.checked && !isRunning(task); });
 }
 
-void QtTableModel::startFailed(const QStringList &taskNames)
+void QtTableModel::startStopped(const QStringList &taskNames)
 {
-    start([&](const Info &task) { return task.status == Info::Failed && taskNames.contains(task.taskName); });
+    start([&](const Info &task) { return task.stopped && taskNames.contains(task.taskName); });
 }
 
 void QtTableModel::start(const Predicate &isWanted)

@@ -39,7 +39,8 @@ public:
     // Unless a task runs, starts the first waiting one whose recording has been uploaded.
     void startFirstTask();
 
-    void startFailed(const QStringList &taskNames);
+    // Those that are paused or have failed.
+    void startStopped(const QStringList &taskNames);
 
     // Removes a completed task, but no files.
     void forget(const QString &taskName, const QString &deviceId);

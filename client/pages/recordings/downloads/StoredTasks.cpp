@@ -157,7 +157,17 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device)
     row.endTime = QDateTime::fromMSecsSinceEpoch(task.endTime).toString(timeFormat);
     row.dirPath = QString::fromStdString(task.downloadPath);
     row.productType = device.getType();
+    row.status = RecordDownInfo::Waiting;
     return Pennock::Instance()->InsertTaskRecordDown(row);
+}
+
+void storeTaskStatus(const QString &taskName, int status)
+{
+    StruRecordDown row;
+    row.userId = qv::GetCurUserId();
+    row.taskName = taskName;
+    row.status = status;
+    Pennock::Instance()->UpdateTaskRecordDown(row);
 }
 
 QStringList storedTaskNames()
@@ -225,7 +235,7 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
         if (auto task = camera ? unfinishedTask(row, **camera, credentials) : std::nullopt) {
             storeCurrentName(row, *task);
             takeProgress(*task, begunByFolder[row.dirPath]);
-            stored.unfinished.push_back({*task, row.productType});
+            stored.unfinished.push_back({*task, row.productType, row.status == RecordDownInfo::Failed});
         } else {
             stored.isComplete = false;
         }

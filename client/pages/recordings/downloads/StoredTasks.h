@@ -17,6 +17,7 @@ struct StoredTasks
     {
         TaskInfo task;
         int family = 0;
+        bool hasFailed = false;
     };
 
     std::vector<RecordDownInfo> completed;
@@ -25,6 +26,7 @@ struct StoredTasks
 };
 
 bool storeTask(const TaskInfo &task, const DeviceInfo &device);
+void storeTaskStatus(const QString &taskName, int status);
 QStringList storedTaskNames();
 
 // Empty unless the task is completed.

@@ -15,6 +15,7 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
@@ -210,7 +211,7 @@ TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
     EXPECT_TRUE(open().isEmpty());
     signInAgain(firstUser);
     ASSERT_EQ(open().size(), 1);
-    EXPECT_EQ(open()[0].status, Info::Failed);
+    EXPECT_EQ(open()[0].status, Info::Paused);
     EXPECT_GE(open()[0].percent, 40);
 
     toggle(0);
@@ -218,6 +219,38 @@ TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
     expectPlayable(completed()[0]);
     EXPECT_EQ(filesOf(completed()[0]).size(), 1);
     EXPECT_LE(requestCount(rawFiles), 16 + 2 * rawFilesAtOnce) << "only the interrupted raw files are fetched twice";
+}
+
+TEST_F(Download, IsCalledFailedAfterASignOutOnlyIfItHasFailed)
+{
+    service.addFault("timeline/raw/list", {Fault::Code, 38004});
+    request(ownCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return open()[0].status == Info::Failed; }));
+    service.addFault(rawFiles, {Fault::Slow, 300, 1000});
+    request(ownCamera, 61 * minute, "Gate", yesterday() + minute);
+    ASSERT_TRUE(waitFor([&] { return open()[0].percent > 0; }));
+    toggle(1);
+    const auto states = [this] {
+        QStringList found;
+        for (const Info &task : open())
+            found << task.taskName + ' ' + QString::number(task.status);
+        found.sort();
+        return found;
+    };
+    const QStringList before = states();
+    ASSERT_EQ(before.size(), 4);
+    signInAgain(firstUser);
+    QStringList after = before;
+    after.replaceInStrings(QRegularExpression(QString(" [%1%2]$").arg(Info::Waiting).arg(Info::Downloading)),
+                           QString(" %1").arg(Info::Paused));
+    EXPECT_EQ(states(), after);
+    EXPECT_EQ(open()[0].startTime, yesterday() + minute) << "in the order in which they were requested";
+
+    toggle(3);
+    toggle(0);
+    signInAgain(firstUser);
+    for (const Info &task : open())
+        EXPECT_EQ(task.status, Info::Paused);
 }
 
 TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
