@@ -18,7 +18,7 @@ struct RecordDownInfo
     bool checked = false; // the check box of its row
     int percent = 0;
     int transcodePercent = 0;
-    int speed = 0; // bytes per second
+    int speed = 0; // bytes per second; 0 only when nothing has arrived for some seconds
     int status = Failed;
     int productType = 0;  // the device family; only downloads of family 0 can be paused
     qint64 startTime = 0; // of the recording, in milliseconds since 1970
@@ -31,6 +31,7 @@ struct RecordDownInfo
     QString cloudDid;
     QString completeTime;                               // "yyyy-MM-dd hh:mm:ss"
     QDeadlineTimer uploadWait;                          // until then the cloud may lack its end, or not respond
+    QDeadlineTimer dataWait;                            // until then it is normal that nothing arrives
     QDateTime runStartTime;                             // for the estimate of the remaining time
     AbstractRecordDownController *controller = nullptr; // not owned
 };

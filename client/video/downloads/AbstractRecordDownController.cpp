@@ -11,7 +11,17 @@
 
 #include <algorithm>
 
-AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent) {}
+AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent)
+{
+    connect(&m_progressTimer, &QTimer::timeout, this,
+            [this] { isRunning() ? reportProgress() : m_progressTimer.stop(); });
+}
+
+int AbstractRecordDownController::beginRun()
+{
+    m_progressTimer.start(500);
+    return m_currentRun = ++m_runCount;
+}
 
 QString AbstractRecordDownController::taskNameOf(const QString &name, qint64 startTime, qint64 endTime)
 {

@@ -5,6 +5,7 @@
 #include <QObject>
 #include <QPointer>
 #include <QStringList>
+#include <QTimer>
 
 #include <atomic>
 #include <functional>
@@ -70,17 +71,19 @@ protected:
     // for the queue's thread.
     static bool isStillRecorded(const QString &deviceId, qint64 endTime);
 
-    int beginRun() { return m_currentRun = ++m_runCount; }
+    int beginRun();
     void endRun() { m_currentRun = 0; }
     bool isRunning() const { return m_currentRun != 0; }
 
-    // Called before the completion is reported.
+    // Called every half second during a run, and before its completion is reported.
+    virtual void reportProgress() {}
     virtual void onCompleted() {}
 
     const std::shared_ptr<CommandQueue> m_queue = sharedQueue();
     RecordDownInfo m_info;
 
 private:
+    QTimer m_progressTimer;
     int m_runCount = 0;
     int m_currentRun = 0;
 };

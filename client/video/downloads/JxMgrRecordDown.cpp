@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int progressIntervalMs = 500;
 constexpr int maxMissingSeconds = 15;
 constexpr std::chrono::seconds longestRenewal(5);
 
@@ -74,13 +73,16 @@ public:
             QFile::remove(m_unfinishedFile);
     }
 
-    void reportProgress() const
+    void reportProgress()
     {
         if (!m_downloader)
             return;
         const qint64 duration = m_downloader->GetValue3();
         const qint64 percent = duration > 0 ? 100 * qint64(m_downloader->GetValue2()) / duration : 0;
-        m_reporter.progress(int(qBound<qint64>(0, percent, 99)), m_downloader->GetValue1()); // 100 means transcoding
+        // The downloader tells the average speed, which changes with each packet.
+        const int speed = m_downloader->GetValue1();
+        const bool isReceiving = std::exchange(m_lastSpeed, speed) != speed;
+        m_reporter.progress(int(qBound<qint64>(0, percent, 99)), isReceiving ? speed : 0); // 100 means transcoding
     }
 
 private:
@@ -137,17 +139,8 @@ private:
     const QString m_unfinishedFile; // the program may be ended at any time, and a part must not pass for the recording
     Reporter m_reporter;
     std::unique_ptr<IJxDownload> m_downloader;
+    int m_lastSpeed = 0;
 };
-
-JxMgrRecordDown::JxMgrRecordDown(QObject *parent) : AbstractRecordDownController(parent)
-{
-    connect(&m_progressTimer, &QTimer::timeout, this, [this] {
-        if (isRunning())
-            m_queue->post([job = m_job] { job->reportProgress(); });
-        else
-            m_progressTimer.stop();
-    });
-}
 
 JxMgrRecordDown::~JxMgrRecordDown()
 {
@@ -175,7 +168,6 @@ int JxMgrRecordDown::TaskStart()
     if (!m_job)
         return -1;
     m_queue->post([job = m_job, run = beginRun()] { job->start(run); });
-    m_progressTimer.start(progressIntervalMs);
     return 0;
 }
 
@@ -186,6 +178,11 @@ int JxMgrRecordDown::TaskStop()
     endRun();
     m_queue->post([job = m_job] { job->stop(); });
     return 0;
+}
+
+void JxMgrRecordDown::reportProgress()
+{
+    m_queue->post([job = m_job] { job->reportProgress(); });
 }
 
 void JxMgrRecordDown::onCompleted()

@@ -2,8 +2,6 @@
 
 #include "video/downloads/AbstractRecordDownController.h"
 
-#include <QTimer>
-
 #include <string>
 
 // A cloud recording of the second device family. Times are in milliseconds since the epoch.
@@ -28,7 +26,7 @@ class JxMgrRecordDown : public AbstractRecordDownController
     Q_OBJECT
 
 public:
-    explicit JxMgrRecordDown(QObject *parent = nullptr);
+    using AbstractRecordDownController::AbstractRecordDownController;
     ~JxMgrRecordDown() override;
 
     // Announces the task.
@@ -43,8 +41,8 @@ public:
 private:
     class Job;
 
+    void reportProgress() override;
     void onCompleted() override;
 
     std::shared_ptr<Job> m_job;
-    QTimer m_progressTimer;
 };

@@ -12,12 +12,12 @@
 struct MgrRecordDown::Job final : ZdrMp4DownloadCallback
 {
     Job(MgrRecordDown *controller, const TaskInfo &task)
-        : reporter(controller), download(ZdrMp4Download::Create(task, this))
+        : reporter(controller), percent(task.progress), download(ZdrMp4Download::Create(task, this))
     {
     }
 
     void OnDownloadError(int, const std::string &) override { reporter.failed(); }
-    void OnDownloadProgress(int percent) override { reporter.progress(percent, download->GetDownloadSpeed()); }
+    void OnDownloadProgress(int newPercent) override { percent = newPercent; }
     void OnDownloadState(int percent) override { reporter.transcoding(percent); }
     void OnDownloadCompleted(int, const std::vector<std::string> &files) override
     {
@@ -28,6 +28,7 @@ struct MgrRecordDown::Job final : ZdrMp4DownloadCallback
     }
 
     Reporter reporter;
+    std::atomic<int> percent;
     const std::shared_ptr<ZdrMp4Download> download;
 };
 
@@ -93,6 +94,12 @@ int MgrRecordDown::TaskEnd()
         removeWorkingFiles(info); // those of a restored task that has not run yet
     });
     return 0;
+}
+
+// The downloader itself reports nothing while its service is silent.
+void MgrRecordDown::reportProgress()
+{
+    m_queue->post([job = m_job] { job->reporter.progress(job->percent, job->download->GetDownloadSpeed()); });
 }
 
 void MgrRecordDown::onCompleted()

@@ -29,6 +29,7 @@ public:
 private:
     struct Job;
 
+    void reportProgress() override;
     void onCompleted() override;
 
     std::shared_ptr<Job> m_job;

@@ -1,8 +1,10 @@
 #include "QtTableDelegate.h"
 
+#include "globals/GlobalObj.h"
 #include "pages/recordings/downloads/QtHeaderView.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/DeviceFactoryType.h"
+#include "video/controllers/AbstractPlayController.h"
 
 #include <QAbstractItemView>
 #include <QMouseEvent>
@@ -34,7 +36,7 @@ QString speedText(int speed)
 {
     constexpr int kilo = 1024, mega = kilo * kilo;
     const int unit = speed < kilo ? 1 : speed < mega ? kilo : mega;
-    return QString("%1%2/s").arg(speed / unit, 3).arg(unit == 1 ? "b" : unit == kilo ? "kb" : "M");
+    return QString("%1%2/s").arg(speed / unit, 3).arg(unit == 1 ? "B" : unit == kilo ? "KB" : "MB");
 }
 
 } // namespace
@@ -63,8 +65,10 @@ QString QtTableDelegate::stateText(const RecordDownInfo &task, const QDateTime &
             return tr("下载完成");
         return QString("%1:%2%").arg(tr("转码进度")).arg(task.transcodePercent, 2);
     }
-    if (task.percent <= 0)
+    if (task.percent <= 0 || (task.speed == 0 && !task.dataWait.hasExpired()))
         return tr("正在准备下载");
+    if (task.speed == 0)
+        return GlobalObj::Instance()->GetPlayErrorText(noVideoData);
     const qint64 remaining = (100 - task.percent) * std::max<qint64>(0, task.runStartTime.secsTo(now)) / task.percent;
     return QString("%1:%2    %3 %4").arg(tr("下载速率"), speedText(task.speed), tr("剩余时间"), clockText(remaining));
 }

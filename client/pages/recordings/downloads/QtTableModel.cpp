@@ -21,6 +21,7 @@ namespace {
 using Info = RecordDownInfo;
 
 const char timeFormat[] = "yyyy-MM-dd hh:mm:ss";
+constexpr int longestSilenceMs = 5000;
 
 bool isRunning(const Info &task)
 {
@@ -245,6 +246,8 @@ void QtTableModel::startFirstTask()
     Info &first = m_downingDatas.first();
     setStatus(first, Info::Downloading);
     first.runStartTime = QDateTime::currentDateTime();
+    first.speed = 0;
+    first.dataWait.setRemainingTime(longestSilenceMs);
     const Info task = first;
     announceValues();
     QDir().mkpath(task.dirPath);
@@ -350,7 +353,10 @@ void QtTableModel::slotProgress(QString taskName, int percent, int speed)
     for (Info &task : m_downingDatas) {
         if (task.taskName == taskName) {
             task.percent = qBound(0, percent, 100);
-            task.speed = speed;
+            if (speed > 0)
+                task.dataWait.setRemainingTime(longestSilenceMs);
+            if (speed > 0 || task.dataWait.hasExpired())
+                task.speed = speed;
         }
     }
     announceValues();

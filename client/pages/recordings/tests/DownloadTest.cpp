@@ -1,8 +1,10 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "core/devices/DeviceStatusHelper.h"
 #include "core/tests/SessionTest.h"
+#include "globals/GlobalObj.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/recordings/downloads/DownloadForm.h"
+#include "pages/recordings/downloads/QtTableDelegate.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/ModelDeviceInfo.h"
 #include "video/adapters/DeviceFacts.h"
@@ -251,6 +253,24 @@ TEST_F(Download, IsCalledFailedAfterASignOutOnlyIfItHasFailed)
     signInAgain(firstUser);
     for (const Info &task : open())
         EXPECT_EQ(task.status, Info::Paused);
+}
+
+TEST_F(Download, TellsThatNothingArrivesWhileItsServiceIsSilent)
+{
+    GlobalObj::Instance()->InitTables();
+    const auto state = [this] { return QtTableDelegate::stateText(open().value(0), QDateTime::currentDateTime()); };
+    service.addFault(rawFiles, {Fault::Slow, 300, 1000});
+    request(ownCamera, 4 * minute);
+    ASSERT_TRUE(waitFor([&] { return state().contains("/s"); }));
+    service.pause();
+    EXPECT_TRUE(waitFor([&] { return state() == "No video data received"; })) << state().toStdString();
+    service.resume();
+    ASSERT_TRUE(waitFor([&] { return open().isEmpty(); }));
+
+    service.addFault(segmentAt(120), {Fault::Slow, 9000});
+    request(jxCamera, 4 * minute);
+    EXPECT_TRUE(waitFor([&] { return state() == "No video data received"; })) << state().toStdString();
+    EXPECT_TRUE(waitFor([&] { return completed().size() == 2; }));
 }
 
 TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)

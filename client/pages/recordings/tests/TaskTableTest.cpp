@@ -1,4 +1,5 @@
 #include "core/QvCore.h"
+#include "globals/GlobalObj.h"
 #include "pages/recordings/downloads/QtTableDelegate.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "video/adapters/CommandQueue.h"
@@ -212,15 +213,17 @@ TEST_F(TaskTable, OffersOnlyTheButtonsThatWork)
 
 TEST(TaskState, ShowsSpeedAndRemainingTime)
 {
+    GlobalObj::Instance()->InitTables();
     const struct
     {
         int status, percent, speed, elapsedSeconds;
         const char *text;
     } cases[] = {
         {Info::Downloading, 0, 0, 0, "正在准备下载"},
-        {Info::Downloading, 37, 2048, 60, "下载速率:  2kb/s    剩余时间 01:42"},
-        {Info::Downloading, 50, 1023, 5400, "下载速率:1023b/s    剩余时间 01:30:00"},
-        {Info::Downloading, 1, 1048576, 1000, "下载速率:  1M/s    剩余时间 27:30:00"},
+        {Info::Downloading, 37, 2048, 60, "下载速率:  2KB/s    剩余时间 01:42"},
+        {Info::Downloading, 50, 1023, 5400, "下载速率:1023B/s    剩余时间 01:30:00"},
+        {Info::Downloading, 1, 1048576, 1000, "下载速率:  1MB/s    剩余时间 27:30:00"},
+        {Info::Downloading, 50, 0, 5400, "No video data received"},
         {Info::Transcoding, 100, 0, 0, "转码进度: 5%"},
         {Info::Failed, 100, 0, 0, "转码失败"},
     };
