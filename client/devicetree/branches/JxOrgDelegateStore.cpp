@@ -3,6 +3,7 @@
 #include "core/models/TreeNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "pages/faces/FaceManagerCenter.h"
 
 namespace {
@@ -27,7 +28,8 @@ void JxOrgDelegateStore::paint(QPainter *painter, const QStyleOptionViewItem &op
     RowPainter row(painter, option);
     row.highlightIfActive();
     row.x += leftMargin + node->level * RowPainter::indentPerLevel;
-    row.drawArrow(node->info.hasChildren);
+    const bool isWaiting = WaitingRows::hasWheel(option.widget, node->info.storeId);
+    isWaiting ? row.drawSpinner() : row.drawArrow(node->info.hasChildren);
     row.drawName(node->info.name, row.remainingWidth() - rightMargin, colour);
 }
 

@@ -7,6 +7,7 @@
 #include "devicetree/menus/PopupStoreFeature.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/rows/WaitingRows.h"
 #include "widgets/FormParts.h"
 
 #include <QTreeView>
@@ -15,6 +16,7 @@ JxSelectOrganization::JxSelectOrganization(QWidget *parent)
     : QWidget(parent)
     , m_tree(form::named<QTreeView>("treeView", this))
     , m_model(new JxModelStore(this))
+    , m_waiting(new WaitingRows(m_tree))
     , m_menu(form::named<WgtPopup<PopupStoreFeature>>("storeMenu", this, 5))
 {
     using Self = JxSelectOrganization;
@@ -37,6 +39,10 @@ JxSelectOrganization::JxSelectOrganization(QWidget *parent)
     const QvDataCore *core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalGetBmsStoreRootItems, this, &Self::slotGetBmsStoreRootItems);
     connect(core, &QvDataCore::signalGetBmsStoreItems, this, &Self::slotGetBmsStoreItems);
+    connect(core, &QvDataCore::signalBranchLoading, this, [this](const QString &id, bool isLoading, void *model) {
+        if (model == m_model)
+            isLoading ? m_waiting->add(id) : m_waiting->remove(id);
+    });
     connect(core, &QvDataCore::signalResetModel, this, &Self::slotResetModel);
     connect(QvCore::Instance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 }
@@ -64,7 +70,7 @@ void JxSelectOrganization::slotGetBmsStoreRootItems(QString strRootStoreId, void
         return;
     m_model->AppendBmsRootItems(strRootStoreId);
     if (m_model->rowCount() > 0)
-        loadBranch(rootId(), m_model);
+        loadBranch(rootId(), m_model, false);
 }
 
 void JxSelectOrganization::slotGetBmsStoreItems(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString>, bool,
@@ -76,8 +82,10 @@ void JxSelectOrganization::slotGetBmsStoreItems(QString strStroeId, QVector<QStr
 
 void JxSelectOrganization::slotResetModel(void *pObj)
 {
-    if (!pObj || pObj == m_model)
-        m_model->ResetModel();
+    if (pObj && pObj != m_model)
+        return;
+    m_model->ResetModel();
+    m_waiting->clear();
 }
 
 void JxSelectOrganization::loadChildren(const QModelIndex &index)

@@ -7,6 +7,7 @@
 class JxModelStore;
 class PopupStoreFeature;
 class QTreeView;
+class WaitingRows;
 
 // A tree of branches without cameras, in which a double click chooses the branch whose face libraries are shown.
 class JxSelectOrganization : public QWidget
@@ -36,5 +37,6 @@ private:
 
     QTreeView *const m_tree;
     JxModelStore *const m_model;
+    WaitingRows *const m_waiting; // the branches that are being loaded
     WgtPopup<PopupStoreFeature> *const m_menu;
 };

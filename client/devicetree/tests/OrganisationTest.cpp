@@ -464,12 +464,13 @@ TEST_F(Organisation, TheBranchTreeLoadsOnceAndHasNoCameras)
     JxSelectOrganization branches;
     branches.resize(300, 400);
     branches.show();
-    const int rootRequests = requestCount("api/v1/branches/root");
+    const int rootRequests = requestCount("api/v1/branches/root"), pages = requestCount("api/v1/branches/camerasPage");
     for (int visit = 0; visit < 2; ++visit) {
         branches.RefreshRoot();
         settle();
     }
     EXPECT_EQ(requestCount("api/v1/branches/root"), rootRequests + 1);
+    EXPECT_EQ(requestCount("api/v1/branches/camerasPage"), pages);
 
     auto *view = find<QTreeView>("treeView", &branches);
     store_node *node = nullptr;
