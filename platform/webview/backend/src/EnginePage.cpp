@@ -2,6 +2,7 @@
 
 #include "CertificateCheck.h"
 #include "EngineTrust.h"
+#include "FrameLocks.h"
 #include "Page.h"
 #include "Question.h"
 
@@ -423,6 +424,7 @@ void onDownloadRequested(QWebEngineDownloadItem *download)
 // A profile brings up the browser's threads and the process from which it forks those of the pages.
 extern "C" WEBBACKEND_API void startBrowser()
 {
+    correctFrameLocks();
     trustAuthorities(deployment::extraCertificateFile());
     QWebEngineProfile();
 }
