@@ -45,9 +45,10 @@ private:
     void reload();
 
     // Polling the branch's own cameras, in PopupStoreFeature_polling.cpp. The plan starts with the cameras that are
-    // known; meanwhile a worker loads the others and keeps all of them as a task.
+    // known; meanwhile a worker loads the others and keeps all of them as a task. What runs goes on until then.
     class BranchPlan;
     void onOneKeyPoll();
+    void checkBranch(const STORE_ITEM_INFO &branch, ModelStore *model); // loads it before anything ends for its plan
     void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model);
     void finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &task);
 
@@ -63,6 +64,6 @@ private:
     STORE_ITEM_INFO m_branch;
     void *m_model = nullptr;
     bool m_isStartingPoll = false;
-    RequestSeries m_polls;
+    RequestSeries m_checks, m_polls;
     QFuture<void> m_saving; // of the last plan
 };

@@ -8,6 +8,7 @@
 #include "globals/VideoControls.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
+#include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
@@ -41,6 +42,66 @@ const store_node &parentOfDevices(const store_node &branch)
     return hasGroup ? *branch.children.front() : branch;
 }
 
+const store_node *findBranch(const ModelStore &model, const QString &branchId)
+{
+    store_node *node = nullptr;
+    model.GetModeIndexByStoreId(node, branchId, NODE_BRANCH);
+    return node;
+}
+
+// The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
+QStringList camerasOf(const store_node &branch)
+{
+    QStringList deviceIds;
+    const store_node::List &rows = parentOfDevices(branch).children;
+    const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
+    for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
+        const QString &deviceId = rows[i]->info.device.deviceId;
+        const int type = DeviceMgr::Instance()->GetDevice(deviceId)->getType();
+        if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
+            deviceIds.append(deviceId);
+    }
+    return deviceIds;
+}
+
+// Until a branch has been opened, only one without child branches surely has cameras of its own.
+bool hasCamerasForSure(const store_node *branch)
+{
+    if (!branch || !branch->children.empty())
+        return branch && !camerasOf(*branch).isEmpty();
+    const QSharedPointer<StoreInfo> record = StoreMgr::Instance()->GetStore(branch->info.storeId);
+    return record->childCount == 0 && record->deviceCount != 0;
+}
+
+bool mayStartBranchPlan(const RequestGuard &guard)
+{
+    return mayStartPlan(PopupStoreFeature::tr("Warn"),
+                        PopupStoreFeature::tr("Whether to stop the current Loop plan and start a new Loop plan?")) &&
+           guard.isWanted();
+}
+
+// What runs when a branch is chosen. Its plan may replace that, but nothing that the operator has opened since, and
+// does not start once the former one has been stopped.
+class FormerVideo
+{
+public:
+    FormerVideo()
+    {
+        if (const VideoPollManager *const polling = VideoPollManager::Instance(); polling->isPolling())
+            m_plan = polling->planGuard();
+    }
+
+    bool isAsBefore() const
+    {
+        const bool hasOpenedPlayback = m_wasLive && VideoManager::Instance()->videoMode() != VIDEO_MODE_LIVE;
+        return !hasOpenedPlayback && (m_plan ? m_plan->isWanted() : !VideoPollManager::Instance()->isPolling());
+    }
+
+private:
+    const bool m_wasLive = VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE;
+    std::optional<RequestGuard> m_plan;
+};
+
 bool haveSameCameras(const QStringList &cameras, const QVector<QString> &others)
 {
     return others.size() == cameras.size() &&
@@ -64,29 +125,12 @@ public:
     }
 
     // Null when the tree has been replaced meanwhile, as search results are.
-    const store_node *findBranch() const
-    {
-        store_node *node = nullptr;
-        m_model->GetModeIndexByStoreId(node, branch.storeId, NODE_BRANCH);
-        return node;
-    }
+    const store_node *findBranch() const { return ::findBranch(*m_model, branch.storeId); }
 
-    // The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
     QStringList cameras() const
     {
-        QStringList deviceIds;
         const store_node *const node = findBranch();
-        if (!node)
-            return deviceIds;
-        const store_node::List &rows = parentOfDevices(*node).children;
-        const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
-        for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
-            const QString &deviceId = rows[i]->info.device.deviceId;
-            const int type = DeviceMgr::Instance()->GetDevice(deviceId)->getType();
-            if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
-                deviceIds.append(deviceId);
-        }
-        return deviceIds;
+        return node ? camerasOf(*node) : QStringList();
     }
 
     // Whether the branch may have more devices than the user may load.
@@ -127,11 +171,7 @@ public:
             VideoPollManager::Instance()->stopPoll();
     }
 
-    bool isWanted() const
-    {
-        const bool hasOpenedPlayback = m_wasLive && VideoManager::Instance()->videoMode() != VIDEO_MODE_LIVE;
-        return m_plan ? m_plan->isWanted() : !VideoPollManager::Instance()->isPolling() && !hasOpenedPlayback;
-    }
+    bool isWanted() const { return m_plan ? m_plan->isWanted() : m_former.isAsBefore(); }
 
     const STORE_ITEM_INFO branch;
     const RequestGuard guard;
@@ -140,7 +180,7 @@ private:
     static constexpr int mostWindows = 16; // of the layouts that plans use
 
     const ModelStore *const m_model;
-    const bool m_wasLive = VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE;
+    const FormerVideo m_former;
     std::optional<RequestGuard> m_plan; // once it has started
     int m_interval = pollIntervalOrDefault(0);
 };
@@ -158,8 +198,10 @@ void PopupStoreFeature::onOneKeyPoll()
         closeFrame();
     } else {
         VideoManager::Instance()->checkTryToView();
-        const QString question = tr("Whether to stop the current Loop plan and start a new Loop plan?");
-        if (makeWayForPlan(tr("Warn"), question) && guard.isWanted()) {
+        if (doesPlanNeedConsent() && !hasCamerasForSure(findBranch(*model, branch.storeId))) {
+            closeFrame();
+            checkBranch(branch, model);
+        } else if (mayStartBranchPlan(guard)) {
             closeFrame();
             pollBranch(branch, model);
         }
@@ -168,8 +210,25 @@ void PopupStoreFeature::onOneKeyPoll()
         m_isStartingPoll = false;
 }
 
+void PopupStoreFeature::checkBranch(const STORE_ITEM_INFO &branch, ModelStore *model)
+{
+    runInBackground([=, core = QvDataCore::Instance(), guard = RequestGuard(this, m_checks), former = FormerVideo()] {
+        const bool isLoaded = core->RequestBmsStoreList(branch.storeId, model, true);
+        core->Deliver(guard, [=] {
+            const store_node *const node = findBranch(*model, branch.storeId);
+            if (!isLoaded)
+                notify(ToastError, tr("Add poll failed, please try again."));
+            else if (node && camerasOf(*node).isEmpty())
+                notify(ToastWarning, tr("No device in current store, cannot poll."));
+            else if (node && former.isAsBefore() && mayStartBranchPlan(guard))
+                pollBranch(branch, model);
+        });
+    });
+}
+
 void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model)
 {
+    m_checks.cancel();
     const RequestGuard guard(this, m_polls);
     const std::shared_ptr<BranchPlan> plan(new BranchPlan(branch, model, guard), std::mem_fn(&QObject::deleteLater));
     plan->showFirst();

@@ -80,7 +80,7 @@ void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
         emit closeParentWidget();
         return ShowToast(ToastWarning, tr("None of the cameras can be polled now"), mainwindow::widget());
     }
-    if (!makeWayForPlan(tr("Warn"), tr("Whether to stop the current Loop plan and start a new Loop plan?")) ||
+    if (!mayStartPlan(tr("Warn"), tr("Whether to stop the current Loop plan and start a new Loop plan?")) ||
         !guard.isWanted())
         return;
     emit closeParentWidget();

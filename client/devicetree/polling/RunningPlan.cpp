@@ -10,24 +10,40 @@
 
 #include <Pennock/Pennock.h>
 
+namespace {
+
+bool mayEndPlan(const QString &title, const QString &question, QWidget *parent)
+{
+    const RequestGuard guard;
+    return ShowMessageBox(MessageWarning, title, question, parent) == MessageConfirmed && guard.isWanted();
+}
+
+void endPlan()
+{
+    VideoPollManager::Instance()->stopPoll();
+    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+}
+
+} // namespace
+
 bool stopRunningPlan(const QString &title, const QString &question, QWidget *parent)
 {
-    VideoPollManager *const polling = VideoPollManager::Instance();
-    if (!polling->isPolling())
+    if (!VideoPollManager::Instance()->isPolling())
         return true;
-
-    const RequestGuard guard;
-    if (ShowMessageBox(MessageWarning, title, question, parent ? parent : mainwindow::widget()) != MessageConfirmed ||
-        !guard.isWanted())
+    if (!mayEndPlan(title, question, parent ? parent : mainwindow::widget()))
         return false;
-    polling->stopPoll();
-    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+    endPlan();
     return true;
 }
 
-bool makeWayForPlan(const QString &title, const QString &question)
+bool doesPlanNeedConsent()
 {
-    return VideoPollManager::Instance()->isPolling() ? stopRunningPlan(title, question)
+    return VideoPollManager::Instance()->isPolling() || ProxyCheckDownloadStatus::isSaving();
+}
+
+bool mayStartPlan(const QString &title, const QString &question)
+{
+    return VideoPollManager::Instance()->isPolling() ? mayEndPlan(title, question, mainwindow::widget())
                                                      : ProxyCheckDownloadStatus::checkDownloadStatus();
 }
 
@@ -39,5 +55,7 @@ void returnToLiveView()
 
 void startPlan(const QVector<QString> &deviceIds, int intervalSeconds, const QString &taskId)
 {
+    if (VideoPollManager::Instance()->isPolling())
+        endPlan();
     VideoPollManager::Instance()->startDevicePoll(deviceIds, intervalSeconds, taskId);
 }

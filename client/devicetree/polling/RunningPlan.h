@@ -11,8 +11,13 @@ class QWidget;
 // Without a `parent` the question belongs to the main window.
 bool stopRunningPlan(const QString &title, const QString &question, QWidget *parent = nullptr);
 
-// The same before a new plan starts, which would also end a running download.
-bool makeWayForPlan(const QString &title, const QString &question);
+// Whether a new plan would end a running one or a download.
+bool doesPlanNeedConsent();
+
+// True when it needs none, or the operator agrees. Nothing ends before the new plan starts.
+bool mayStartPlan(const QString &title, const QString &question);
 
 void returnToLiveView();
+
+// Instead of the running one.
 void startPlan(const QVector<QString> &deviceIds, int intervalSeconds, const QString &taskId);

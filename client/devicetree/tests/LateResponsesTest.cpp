@@ -138,8 +138,17 @@ TEST_F(LateResponses, TheLabelMenuKeepsItsCameraThroughAnotherClickAndAReload)
 
 TEST_F(LateResponses, OneKeyPollKeepsItsBranchWhenTheOperatorDecidesAgainstAnother)
 {
+    open(tree, {"110"});
+    const auto pollAnother = [&](const char *id) {
+        click(tree, branchRow(tree, id), Qt::RightButton);
+        find("pBtn_OneKeyPoll", find<QWidget>("storeMenu"))->click();
+    };
     interrupt(
-        "api/v1/pollinges", [&] { pollBranch("140"); }, [&] { answering("pBtn_Cancel", [&] { pollBranch("110"); }); });
+        "api/v1/pollinges", [&] { pollBranch("140"); },
+        [&] {
+            pollAnother("110"); // it has no cameras of its own
+            answering("pBtn_Cancel", [&] { pollAnother("113"); });
+        });
     settle();
     EXPECT_TRUE(onlyRequestContains("api/v1/pollinges/add", "Kunshan"));
     EXPECT_TRUE(VideoPollManager::Instance()->isPolling());

@@ -53,6 +53,14 @@ protected:
         return "1000012";
     }
 
+    StoreDelegateBase *search(const QString &text)
+    {
+        find<QLineEdit>("lineEdit_search")->setText(text);
+        find("pushButton")->click();
+        settle();
+        return find<StoreDelegateBase>("treeView_searchOrg");
+    }
+
     QTreeView *const tasks = find<QTreeView>("treeView_PollingTask");
     VideoPollManager *const plan = VideoPollManager::Instance();
 };
@@ -226,6 +234,46 @@ TEST_F(Polling, ARunningPlanIsStoppedOnlyWithConsent)
     EXPECT_TRUE(find<QWidget>("FmNoItems")->isVisible());
 }
 
+TEST_F(Polling, ARunningPlanGoesOnWhenTheNextBranchHasNoCamerasOfItsOwn)
+{
+    MessageBoxes questions;
+    plan->startDevicePoll({"WW24011101"}, 30, "1");
+    for (int visit = 0; visit < 2; ++visit) { // its child branches are known from the first one on
+        pollBranch("110");
+        EXPECT_TRUE(toasts.take().contains("No device in current store, cannot poll."));
+        EXPECT_EQ(plan->getPollingId(), "1");
+        EXPECT_TRUE(VideoManager::Instance()->isDevicePlaying("WW24011101"));
+    }
+    EXPECT_EQ(questions.texts, QStringList());
+}
+
+TEST_F(Polling, ARunningPlanGoesOnUntilTheNextBranchsCamerasAreKnown)
+{
+    plan->startDevicePoll({"WW24011101"}, 30, "1");
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    answering("pBtn_Confirm", [&] { startBranch("140"); });
+    EXPECT_EQ(plan->getPollingId(), "1");
+    settle();
+    EXPECT_TRUE(VideoManager::Instance()->isDevicePlaying("WW24014001"));
+}
+
+TEST_F(Polling, ABranchOfWhichNothingIsKnownReplacesAPlanOnlyWithConsent)
+{
+    StoreDelegateBase *const results = search("London");
+    plan->startDevicePoll({"WW24011101"}, 30, "1");
+    for (const char *answer : {"pBtn_Cancel", "pBtn_Confirm"}) {
+        EXPECT_EQ(plan->getPollingId(), "1");
+        EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+        click(results, branchRow(results, "132"), Qt::RightButton);
+        answering(answer, [&] {
+            choose("storeMenu", "pBtn_OneKeyPoll");
+            settle();
+        });
+    }
+    EXPECT_TRUE(taskRow(plan->getPollingId()).isValid());
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 1);
+}
+
 TEST_F(Polling, ADeletedTaskLeavesTheListAndARefusedDeletionIsReported)
 {
     openMenuOf("1");
@@ -319,10 +367,7 @@ TEST_F(Polling, TheBranchThatWasChosenLastIsPolled)
 
 TEST_F(Polling, AFoundBranchIsPolledThoughTheNextSearchReplacesIt)
 {
-    find<QLineEdit>("lineEdit_search")->setText("London");
-    find("pushButton")->click();
-    settle();
-    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    StoreDelegateBase *const results = search("London");
     open(results, {"132"});
     click(results, branchRow(results, "132"), Qt::RightButton);
     choose("storeMenu", "pBtn_OneKeyPoll");
