@@ -196,6 +196,29 @@ TEST_F(Toolbar, ShowsWhatIsOnAlsoUnderThePointer)
     }
 }
 
+TEST_F(Toolbar, ShowsThatTalkIsOnWhenItsButtonDoesNotFit)
+{
+    watch();
+    toolbar->resize(700, 80);
+    QPushButton *const more = button("moreBtn");
+    ASSERT_TRUE(more->isVisible() && !button("pBtn_Talk")->isVisible());
+    const auto look = [=] { return more->grab().toImage(); };
+    const QImage off = look();
+    for (const bool isOn : {true, false}) {
+        more->click();
+        button("pBtn_Talk")->click();
+        toolbar->findChild<QWidget *>("WgtVideoControlSub")->hide();
+        ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking == isOn);
+        ASSERT_EVENTUALLY((look() != off) == isOn);
+    }
+
+    button("pBtn_Talk")->click();
+    toolbar->resize(1400, 80);
+    ASSERT_TRUE(button("pBtn_Talk")->isVisible());
+    toolbar->resize(700, 80);
+    ASSERT_EVENTUALLY(look() != off);
+}
+
 TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)
 {
     watch();

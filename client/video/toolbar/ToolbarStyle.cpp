@@ -89,6 +89,8 @@ QString styleSheet()
                              background("#pBtn_Record:checked:enabled", "Video_ing"),
                              background("#pBtn_Talk:checked:enabled", "Call_ing"),
                              background("#pBtn_Talk[isStarting=\"true\"]:checked:enabled", "Call_wait"),
+                             background("#moreBtn[isTalking=\"true\"]", "Call_ing"),
+                             background("#moreBtn[isStarting=\"true\"]", "Call_wait"),
 
                              border("#pBtn_Live", "Live_nor"),
                              border("#pBtn_Live:checked", "Live_press"),

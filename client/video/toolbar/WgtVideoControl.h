@@ -121,7 +121,8 @@ private:
     void initOverflow();
     void setWanted(QWidget *control, bool isWanted);
     void adjustLeftWidth();
-    void refit(); // does nothing while the overflow bar is open
+    void refit();          // moves nothing while the overflow bar is open
+    void showHiddenTalk(); // on the "more" button: the camera's site can hear the room
 
     using Controls = QList<std::tuple<QWidget *, bool>>;
 

@@ -2,6 +2,7 @@
 
 #include "video/toolbar/VideoControlForm.h"
 #include "video/toolbar/WgtVideoControlSub.h"
+#include "widgets/StyleProperty.h"
 
 void WgtVideoControl::initOverflow()
 {
@@ -50,6 +51,7 @@ void WgtVideoControl::setWanted(QWidget *control, bool isWanted)
 
 void WgtVideoControl::refit()
 {
+    showHiddenTalk();
     // The camera reports all the time. While the operator uses the overflow bar, its controls stay where they are.
     if (m_pWgtControlSub->isVisible())
         return;
@@ -74,6 +76,16 @@ void WgtVideoControl::setMoreBtnVisible()
 {
     ui->moreFrame->setVisible(!m_listHideWidget.isEmpty());
     adjustLeftWidth();
+    showHiddenTalk();
+}
+
+void WgtVideoControl::showHiddenTalk()
+{
+    const bool isHidden = std::any_of(m_listHideWidget.cbegin(), m_listHideWidget.cend(),
+                                      [this](const auto &entry) { return std::get<0>(entry) == ui->talkFrame; });
+    const bool isOn = isHidden && ui->pBtn_Talk->isChecked();
+    setStyleProperty(ui->moreBtn, "isTalking", isOn);
+    setStyleProperty(ui->moreBtn, "isStarting", isOn && ui->pBtn_Talk->property("isStarting").toBool());
 }
 
 void WgtVideoControl::resizeEvent(QResizeEvent *event)
