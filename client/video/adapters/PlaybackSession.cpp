@@ -297,6 +297,18 @@ void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 form
         playEnvironment().uploadCheckInterval);
 }
 
+QvStatus PlaybackSession::loadCardSections(Period period, std::vector<SPECIFIC_REGION> &sections)
+{
+    // An offline camera would be waited for in vain, but its record may be old.
+    if (!DeviceMgr::Instance()->GetDevice(m_deviceId)->isOnline() &&
+        playEnvironment().service->refreshDevice(m_deviceId, false).status == PLAY_ERROR_OFFLINE)
+        return PLAY_ERROR_OFFLINE;
+    if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, sections) == 0)
+        return 0;
+    sections.clear();
+    return PLAY_ERROR_RECORDINGS_UNAVAILABLE;
+}
+
 Recordings PlaybackSession::loadRecordings(Period period)
 {
     const PlayState current = state();
@@ -309,8 +321,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
         found.status = PLAY_ERROR_GENERAL;
     else if (!current.usesCard())
         found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
-    else if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, found.sections) != 0)
-        found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
+    else
+        found.status = loadCardSections(period, found.sections);
 
     auto &sections = found.sections;
     if (current.deviceFamily == DEVICE_FACTORY_JX) { // its lists have whole hours, also the present one

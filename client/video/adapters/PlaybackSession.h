@@ -86,6 +86,7 @@ private:
     void failUnlessUploaded(const Recordings &found, qint64 time);
     void setSource(VIEW_TIMELINE_TYPE_E source);
     Recordings loadRecordings(Period period);
+    QvStatus loadCardSections(Period period, std::vector<SPECIFIC_REGION> &sections);
     std::vector<SPECIFIC_REGION> knownEvents(const QString &deviceId, Period period) const;
     bool showsOwnCard() const;
     void cancelEventSearch();

@@ -148,6 +148,23 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
     EXPECT_EQ(DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfo().detail.sourceMode, 2);
 }
 
+TEST_F(Playback, AsksNoOfflineCameraForItsCard)
+{
+    players->cardSections = {hours(0, 23)};
+    DeviceMgr::Instance()->GetDevice("a")->onlineStatus = 0;
+    players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}};
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(finishes.size() == 2 && status(0, 1) != PLAY_STATUS_LOADING);
+    EXPECT_EQ(window(0).playState(VIDEO_MODE_PLAYBACK).errorCode, PLAY_ERROR_OFFLINE);
+
+    players->refreshResults = QMap<QString, int>(); // it is back, which the tree has not heard of yet
+    manager.playbackSeek(at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30), "card"));
+}
+
 TEST_F(Playback, ShowsTheDaysEventsAlsoWhileTheCardIsPlayed)
 {
     QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
