@@ -6,11 +6,19 @@
 
 #include <QPointer>
 
+namespace {
+
+constexpr std::chrono::seconds longestBlank(5); // after a load: then the page has nothing to show
+
+} // namespace
+
 WebViweContainer::WebViweContainer(QWidget *parent) : QWidget(parent), m_processor(new WebMessageProcessor(this))
 {
     setObjectName("WebViweContainer");
     setWindowTitle(tr("WebViweContainer"));
     resize(786, 501);
+    m_blankTimer.setSingleShot(true);
+    m_blankTimer.callOnTimeout(this, &WebViweContainer::endLoadingSign);
     createWebView();
     connect(m_processor, &WebMessageProcessor::signalPostMessageToWeb, this, &WebViweContainer::onPostMessageToWeb);
 }
@@ -25,12 +33,12 @@ void WebViweContainer::createWebView()
     m_webView->show();
 
     connect(m_webView, &View::loadStarted, this, [this] {
-        m_loadingSign.reset();
-        m_hasDocument = false;
+        endLoadingSign();
+        m_isBlank = true;
         showLoadingSign();
         emit signalWebView2NavigationBegin();
     });
-    connect(m_webView, &View::documentReady, this, &WebViweContainer::endLoadingSign);
+    connect(m_webView, &View::contentShown, this, &WebViweContainer::endLoadingSign);
     connect(m_webView, &View::loadFinished, this, &WebViweContainer::onNavigationCompleted);
     connect(m_webView, &View::fullScreenChanged, this,
             [this](bool isFullScreen) { isFullScreen ? emit signalShowFullScreen() : emit signalShowNormal(); });
@@ -68,7 +76,10 @@ void WebViweContainer::loadPage(const QString &url)
 
 void WebViweContainer::onNavigationCompleted(bool isSuccess)
 {
-    endLoadingSign();
+    if (isSuccess && m_url != "about:blank")
+        m_blankTimer.start(longestBlank);
+    else
+        endLoadingSign();
     const QPointer<QObject> alive(this);
     emit signalWebView2NavigationEnd(isSuccess ? 0 : 1);
     if (alive && (m_loadPage || m_url == "about:blank"))
@@ -107,12 +118,13 @@ void WebViweContainer::showEvent(QShowEvent *)
 
 void WebViweContainer::showLoadingSign()
 {
-    if (!m_hasDocument && isVisible() && !m_loadingSign)
+    if (m_isBlank && isVisible() && !m_loadingSign)
         m_loadingSign.emplace(QString(), this);
 }
 
 void WebViweContainer::endLoadingSign()
 {
-    m_hasDocument = true;
+    m_isBlank = false;
+    m_blankTimer.stop();
     m_loadingSign.reset();
 }

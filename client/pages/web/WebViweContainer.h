@@ -3,6 +3,7 @@
 #include "pages/web/WebMessageProcessor.h"
 #include "widgets/frames/RunWithLoading.h"
 
+#include <QTimer>
 #include <QWidget>
 
 #include <optional>
@@ -57,8 +58,9 @@ private:
     void endLoadingSign();
 
     webview::View *m_webView = nullptr;
-    std::optional<LoadingSign> m_loadingSign; // until there is a document
-    bool m_hasDocument = true;
+    std::optional<LoadingSign> m_loadingSign; // while the page is blank
+    bool m_isBlank = false;
+    QTimer m_blankTimer;
     QString m_url = "about:blank";
     WebMessageProcessor *const m_processor;
     bool m_loadPage = false;

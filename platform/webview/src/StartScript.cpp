@@ -10,7 +10,7 @@ namespace webview {
 namespace {
 
 constexpr auto script = R"js(
-((prefix, readyCall, messageCall, copyCall, functions, hasMessages) => {
+((prefix, readyCall, paintedCall, messageCall, copyCall, functions, hasMessages) => {
     const prompt = window.prompt.bind(window);
     const asText = value => value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value);
     const call = (name, values) => JSON.parse(prompt(prefix + name, JSON.stringify(values.map(asText))) || '[0]')[0];
@@ -34,6 +34,13 @@ constexpr auto script = R"js(
 
     // Listeners on the window run after the page's own on the document.
     addEventListener('DOMContentLoaded', () => call(readyCall, []));
+    // Scripts may leave a page blank until they have their data.
+    new PerformanceObserver((paints, observer) => {
+        if (paints.getEntriesByName('first-contentful-paint').length) {
+            observer.disconnect();
+            call(paintedCall, []);
+        }
+    }).observe({type: 'paint', buffered: true});
     if (hasMessages) {
         window.chrome = window.chrome || {};
         chrome.webview = new EventTarget();
@@ -53,9 +60,9 @@ QString toJson(const QJsonArray &values)
 
 QString startScript(const View::Options &options)
 {
-    const QJsonArray arguments{
-        callPrefix,         readyCall, messageCall, copyCall, QJsonArray::fromStringList(options.functions),
-        options.hasMessages};
+    const QJsonArray arguments{callPrefix,         readyCall, paintedCall,
+                               messageCall,        copyCall,  QJsonArray::fromStringList(options.functions),
+                               options.hasMessages};
     return script + ("(..." + toJson(arguments) + ");");
 }
 

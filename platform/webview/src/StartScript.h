@@ -6,6 +6,7 @@ namespace webview {
 
 // The calls that the start script makes by itself. No global function can have these names.
 inline constexpr char readyCall[] = "-ready";
+inline constexpr char paintedCall[] = "-painted";
 inline constexpr char messageCall[] = "-message";
 inline constexpr char copyCall[] = "-copy"; // with a text to copy, or without for the page's own selection
 

@@ -202,6 +202,8 @@ QString View::handleCall(const QUrl &frameUrl, const QString &name, const QStrin
         m_hasFailed = false;
         if (!originOf(frameUrl).isEmpty())
             defer([this] { emit documentReady(); });
+    } else if (name == paintedCall) {
+        defer([this] { emit contentShown(); });
     } else if (name == messageCall && options.hasMessages) {
         if (mayCall(frameUrl, nameOf(arguments.value(0))))
             defer([=] { emit messageReceived(arguments.value(0)); });

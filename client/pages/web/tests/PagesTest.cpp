@@ -108,7 +108,13 @@ TEST_F(Pages, SayThatTheyLoad)
     functions.loadUrl(serviceUrl("/home/"), true);
     EXPECT_TRUE(waitFor([&] { return isSignShown(messages) && isSignShown(functions); }));
     EXPECT_TRUE(shows(messages, "other") && shows(functions, "other"));
-    EXPECT_FALSE(isSignShown(messages) || isSignShown(functions));
+    EXPECT_TRUE(waitFor([&] { return !isSignShown(messages) && !isSignShown(functions); }));
+
+    messages.loadUrl(site.add("setTimeout(() => document.body.append('data'), 1500)"));
+    EXPECT_TRUE(waitFor([&] { return isSignShown(messages); }));
+    EXPECT_EQ(evaluate(messages, "document.readyState + document.body.innerText"), "complete");
+    EXPECT_TRUE(waitFor([&] { return !isSignShown(messages); }));
+    EXPECT_EQ(evaluate(messages, "document.body.innerText"), "data");
 }
 
 TEST_F(Pages, SayThatTheyLoadWhenTheyAreOpenedMeanwhile)
@@ -130,14 +136,14 @@ TEST_F(Pages, NoLongerSayThatTheyLoadOnceTheyHaveCrashed)
     WebViweContainer page;
     page.show();
     page.loadUrl(serviceUrl("/home/"));
-    ASSERT_TRUE(shows(page, "other"));
+    const auto isSignShown = [&] { return page.findChild<Fennick::WgtLoading *>() != nullptr; };
+    ASSERT_TRUE(shows(page, "other") && waitFor([&] { return !isSignShown(); }));
     service.silence({"home/"});
     evaluate(page, "location.reload()");
-    const auto isSignShown = [&] { return page.findChild<Fennick::WgtLoading *>() != nullptr; };
     ASSERT_TRUE(waitFor(isSignShown));
     killRenderer(page);
-    EXPECT_TRUE(waitFor([&] { return !isSignShown(); }));
-    EXPECT_TRUE(page.findChild<QLabel *>("webNotice")->isVisible());
+    const auto *const notice = page.findChild<QLabel *>("webNotice");
+    EXPECT_TRUE(waitFor([&] { return notice->isVisible() && !isSignShown(); }));
 }
 
 TEST_F(AppCentre, ShowsThreeCategoriesOfFourItemsAtMost)

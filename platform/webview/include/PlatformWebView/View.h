@@ -63,6 +63,7 @@ public:
 signals:
     void loadStarted();
     void documentReady();
+    void contentShown(); // the page isn't blank any more
     void loadFinished(bool isSuccess);
     void fullScreenChanged(bool isFullScreen);
     void closeRequested();
