@@ -6,19 +6,11 @@
 
 #include <QPointer>
 
-namespace {
-
-constexpr std::chrono::seconds longestBlank(5); // after a load: then the page has nothing to show
-
-} // namespace
-
 WebViweContainer::WebViweContainer(QWidget *parent) : QWidget(parent), m_processor(new WebMessageProcessor(this))
 {
     setObjectName("WebViweContainer");
     setWindowTitle(tr("WebViweContainer"));
     resize(786, 501);
-    m_blankTimer.setSingleShot(true);
-    m_blankTimer.callOnTimeout(this, &WebViweContainer::endLoadingSign);
     createWebView();
     connect(m_processor, &WebMessageProcessor::signalPostMessageToWeb, this, &WebViweContainer::onPostMessageToWeb);
 }
@@ -32,13 +24,8 @@ void WebViweContainer::createWebView()
     m_webView->setGeometry(m_autoResize ? rect() : m_bounds);
     m_webView->show();
 
-    connect(m_webView, &View::loadStarted, this, [this] {
-        endLoadingSign();
-        m_isBlank = true;
-        showLoadingSign();
-        emit signalWebView2NavigationBegin();
-    });
-    connect(m_webView, &View::contentShown, this, &WebViweContainer::endLoadingSign);
+    m_loadingSign.watch(m_webView);
+    connect(m_webView, &View::loadStarted, this, &WebViweContainer::signalWebView2NavigationBegin);
     connect(m_webView, &View::loadFinished, this, &WebViweContainer::onNavigationCompleted);
     connect(m_webView, &View::fullScreenChanged, this,
             [this](bool isFullScreen) { isFullScreen ? emit signalShowFullScreen() : emit signalShowNormal(); });
@@ -54,7 +41,6 @@ void WebViweContainer::closeWebView()
 {
     if (!m_webView)
         return;
-    endLoadingSign();
     m_webView->disconnect(this);
     m_webView->load("about:blank"); // ends the page now; the view itself may be on the stack
     m_webView->hide();
@@ -76,10 +62,6 @@ void WebViweContainer::loadPage(const QString &url)
 
 void WebViweContainer::onNavigationCompleted(bool isSuccess)
 {
-    if (isSuccess && m_url != "about:blank")
-        m_blankTimer.start(longestBlank);
-    else
-        endLoadingSign();
     const QPointer<QObject> alive(this);
     emit signalWebView2NavigationEnd(isSuccess ? 0 : 1);
     if (alive && (m_loadPage || m_url == "about:blank"))
@@ -113,18 +95,4 @@ void WebViweContainer::resizeEvent(QResizeEvent *)
 void WebViweContainer::showEvent(QShowEvent *)
 {
     fitWebView();
-    showLoadingSign(); // a prepared page may have begun to load
-}
-
-void WebViweContainer::showLoadingSign()
-{
-    if (m_isBlank && isVisible() && !m_loadingSign)
-        m_loadingSign.emplace(QString(), this);
-}
-
-void WebViweContainer::endLoadingSign()
-{
-    m_isBlank = false;
-    m_blankTimer.stop();
-    m_loadingSign.reset();
 }

@@ -1,12 +1,9 @@
 #pragma once
 
+#include "pages/web/PageLoadingSign.h"
 #include "pages/web/WebMessageProcessor.h"
-#include "widgets/frames/RunWithLoading.h"
 
-#include <QTimer>
 #include <QWidget>
-
-#include <optional>
 
 namespace webview {
 class View;
@@ -54,13 +51,9 @@ private:
     void createWebView();
     void fitWebView();
     void onNavigationCompleted(bool isSuccess);
-    void showLoadingSign();
-    void endLoadingSign();
 
     webview::View *m_webView = nullptr;
-    std::optional<LoadingSign> m_loadingSign; // while the page is blank
-    bool m_isBlank = false;
-    QTimer m_blankTimer;
+    PageLoadingSign m_loadingSign{this};
     QString m_url = "about:blank";
     WebMessageProcessor *const m_processor;
     bool m_loadPage = false;

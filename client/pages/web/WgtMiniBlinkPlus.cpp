@@ -5,6 +5,7 @@
 #include "widgets/notices/QvWgtWaiting.h"
 
 #include <PlatformWebView/EngineBinding.h>
+#include <PlatformWebView/View.h>
 
 namespace {
 
@@ -17,8 +18,6 @@ WgtMiniBlinkPlus::WgtMiniBlinkPlus(QWidget *parent)
     , m_pWaiting(std::make_shared<QvWgtWaiting>(tr("Data loading..."), loadTimeoutMs, parent))
 {
     SetShowExitTip(false);
-    m_loadTimer.setSingleShot(true);
-    m_loadTimer.callOnTimeout(this, [this] { showLoadingSign(false); });
     // Queued, so that the panel is gone when the message appears.
     connect(m_pWaiting.get(), &QvWgtWaiting::signalTimeout, this, &WgtMiniBlinkPlus::onTimeout, Qt::QueuedConnection);
 }
@@ -27,11 +26,10 @@ MgrMiniBlink *WgtMiniBlinkPlus::getMgr()
 {
     if (!m_pMgrMiniBlink) {
         m_pMgrMiniBlink = new MgrMiniBlink(this, WKE_WINDOW_TYPE_CONTROL);
-        connect(m_pMgrMiniBlink, &MgrMiniBlink::signalLoadFinish, this, [this] {
-            setWaiting(false);
-            showLoadingSign(false);
-        });
+        connect(m_pMgrMiniBlink, &MgrMiniBlink::signalLoadFinish, this, [this] { setWaiting(false); });
         connect(m_pMgrMiniBlink, &MgrMiniBlink::signalShowWindow, this, &WgtMiniBlinkPlus::signalShowWindow);
+        if (auto *view = qobject_cast<webview::View *>(webEngine().wkeGetWindowHandle(getWebView())))
+            m_loadingSign.watch(view);
     }
     return m_pMgrMiniBlink;
 }
@@ -41,7 +39,7 @@ bool WgtMiniBlinkPlus::loadUrl(const QString &url, bool suppressWaiting)
     const bool isLoading = getMgr()->LoadUrl(url);
     if (isLoading) {
         setWaiting(!suppressWaiting);
-        showLoadingSign(suppressWaiting && isVisible() && url != "about:blank");
+        m_loadingSign.setWanted(suppressWaiting);
     }
     return isLoading;
 }
@@ -74,16 +72,6 @@ void WgtMiniBlinkPlus::setWaiting(bool isWaiting)
         m_pWaiting->startWaiting(parentWidget());
     else
         m_pWaiting->stopWaiting();
-}
-
-void WgtMiniBlinkPlus::showLoadingSign(bool isShown)
-{
-    m_loadingSign.reset();
-    m_loadTimer.stop();
-    if (!isShown)
-        return;
-    m_loadingSign.emplace(QString(), this);
-    m_loadTimer.start(loadTimeoutMs);
 }
 
 void WgtMiniBlinkPlus::onTimeout()

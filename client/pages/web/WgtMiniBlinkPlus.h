@@ -1,12 +1,9 @@
 #pragma once
 
-#include "widgets/frames/RunWithLoading.h"
+#include "pages/web/PageLoadingSign.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
-#include <QTimer>
-
 #include <memory>
-#include <optional>
 #include <string>
 
 class MgrMiniBlink;
@@ -44,12 +41,10 @@ protected:
 
 private:
     void setWaiting(bool isWaiting);
-    void showLoadingSign(bool isShown);
     void onTimeout();
 
     MgrMiniBlink *m_pMgrMiniBlink = nullptr;
     std::shared_ptr<QvWgtWaiting> m_pWaiting;
     bool m_isWaiting = false;
-    std::optional<LoadingSign> m_loadingSign;
-    QTimer m_loadTimer; // ends the sign
+    PageLoadingSign m_loadingSign{this};
 };

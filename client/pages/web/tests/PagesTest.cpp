@@ -110,11 +110,18 @@ TEST_F(Pages, SayThatTheyLoad)
     EXPECT_TRUE(shows(messages, "other") && shows(functions, "other"));
     EXPECT_TRUE(waitFor([&] { return !isSignShown(messages) && !isSignShown(functions); }));
 
-    messages.loadUrl(site.add("setTimeout(() => document.body.append('data'), 1500)"));
-    EXPECT_TRUE(waitFor([&] { return isSignShown(messages); }));
-    EXPECT_EQ(evaluate(messages, "document.readyState + document.body.innerText"), "complete");
-    EXPECT_TRUE(waitFor([&] { return !isSignShown(messages); }));
-    EXPECT_EQ(evaluate(messages, "document.body.innerText"), "data");
+    const QString blank = site.add();
+    const auto expectSignUntilItHasData = [&](const QWidget &page) {
+        ASSERT_TRUE(waitFor([&] { return isSignShown(page); }));
+        ASSERT_TRUE(loads(page, blank));
+        EXPECT_TRUE(isSignShown(page));
+        evaluate(page, "document.body.append('data')");
+        EXPECT_TRUE(waitFor([&] { return !isSignShown(page); }));
+    };
+    messages.loadUrl(blank);
+    expectSignUntilItHasData(messages);
+    functions.loadUrl(blank, true);
+    expectSignUntilItHasData(functions);
 }
 
 TEST_F(Pages, SayThatTheyLoadWhenTheyAreOpenedMeanwhile)
