@@ -9,6 +9,13 @@
     </message>
 </context>
 <context>
+    <name>DownloadRequest</name>
+    <message>
+        <source>Download failed, user does not have this permission</source>
+        <translation>You do not have permission to download recordings</translation>
+    </message>
+</context>
+<context>
     <name>LayoutEditor</name>
     <message>
         <source>Custom layout</source>

@@ -9,6 +9,13 @@
     </message>
 </context>
 <context>
+    <name>DownloadRequest</name>
+    <message>
+        <source>Download failed, user does not have this permission</source>
+        <translation>下载失败，用户无该权限</translation>
+    </message>
+</context>
+<context>
     <name>LayoutEditor</name>
     <message>
         <source>Custom layout</source>

@@ -28,6 +28,7 @@ void JxPermissionsManager::Reset()
     for (std::atomic<int> *number : {&userId, &orgId, &roleId, &userStatus, &videoViewGranted, &osdPrivilege,
                                      &downloadPrivilege, &expireStatus, &orgCertStatus})
         *number = 0;
+    mayDownload = true;
     videoViewStatus = 1;
     for (SharedText *text : {&roleName, &videoValidTime, &videoInvalidTime, &certificationDeadline, &verifyDeadline})
         *text = QString();

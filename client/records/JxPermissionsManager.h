@@ -41,7 +41,10 @@ public:
     SharedText videoInvalidTime;
 
     std::atomic<int> osdPrivilege{0};      // 1 when the user may change on-screen texts
-    std::atomic<int> downloadPrivilege{0}; // 1 when the user may download recordings
+    std::atomic<int> downloadPrivilege{0}; // 1 when the service lists the right to download recordings
+
+    // False only when the service lists other rights to video without that one: some list none at all.
+    std::atomic<bool> mayDownload{true};
 
     std::atomic<int> expireStatus{0};  // 1: an administrator whose grace period applies
     std::atomic<int> orgCertStatus{0}; // of the organisation's certification; 4 is under review

@@ -37,11 +37,12 @@ void keepOrganisation(const QJsonObject &rootBranch, JxPermissionsManager &permi
 void keepRights(const QJsonArray &rights, JxPermissionsManager &permissions)
 {
     int viewStatus = 1, maySetOsd = 0, mayDownload = 0;
-    bool mayView = false;
+    bool mayView = false, hasVideoRights = false;
     QString validTime, invalidTime;
     for (const QJsonValue &item : rights) {
         const QJsonObject right = item.toObject();
         const QString code = GetJsonString(right, "code");
+        hasVideoRights |= code.startsWith("video:");
         if (code == QLatin1String("video:view")) {
             viewStatus = GetJsonInt(right, "frontStatus");
             mayView = viewStatus == 1;
@@ -60,6 +61,7 @@ void keepRights(const QJsonArray &rights, JxPermissionsManager &permissions)
     permissions.videoInvalidTime = invalidTime;
     permissions.osdPrivilege = maySetOsd;
     permissions.downloadPrivilege = mayDownload;
+    permissions.mayDownload = mayDownload || !hasVideoRights;
 }
 
 void keepUser(const QJsonObject &user, JxPermissionsManager &permissions)

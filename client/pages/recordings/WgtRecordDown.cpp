@@ -6,10 +6,12 @@
 #include "pages/recordings/downloads/QtHeaderView.h"
 #include "pages/recordings/downloads/QtTableDelegate.h"
 #include "pages/recordings/downloads/QtTableModel.h"
+#include "records/JxPermissionsManager.h"
 #include "video/VideoManager.h"
 #include "video/adapters/CommandQueue.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/downloads/AbstractRecordDownController.h"
+#include "video/downloads/DownloadRequest.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -193,7 +195,10 @@ void WgtRecordDown::startTaskTimer()
 
 void WgtRecordDown::timerEvent(QTimerEvent *)
 {
-    m_model->startFirstTask();
+    if (JxPermissionsManager::Instance()->mayDownload)
+        m_model->startFirstTask();
+    else if (m_model->pauseStarted()) // the right was taken away, or these are of an earlier session
+        checkDownloadRight();
 }
 
 void WgtRecordDown::slotAppClose()

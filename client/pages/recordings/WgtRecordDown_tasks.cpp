@@ -15,6 +15,7 @@
 #include "video/adapters/CommandQueue.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+#include "video/downloads/DownloadRequest.h"
 #include "video/downloads/JxMgrRecordDown.h"
 #include "video/downloads/MgrRecordDown.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -113,6 +114,8 @@ void showDownloadIndication()
 
 void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime, qulonglong endTime, QString savePath)
 {
+    if (!checkDownloadRight())
+        return;
     const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (!canDownload(device->getType()))
         return ShowErrorTip(tr("The recordings of this device cannot be downloaded"), nullptr);

@@ -179,10 +179,11 @@ TEST_F(OperationsTest, KnowsWhatEachUserMayDo)
         int id;
         const char *role;
         int view, osd, download;
-    } users[] = {{"13800000001", 501, "admin", 1, 1, 1},
-                 {"13800000002", 502, "admin-branch", 1, 0, 1},
-                 {"13800000003", 503, "user", 1, 0, 0},
-                 {"13800000005", 505, "user", 0, 0, 0}};
+        bool mayDownload;
+    } users[] = {{"13800000001", 501, "admin", 1, 1, 1, true},
+                 {"13800000002", 502, "admin-branch", 1, 0, 1, true},
+                 {"13800000003", 503, "user", 1, 0, 0, false},
+                 {"13800000005", 505, "user", 0, 0, 0, true}}; // the service lists no rights of this one
     for (const auto &user : users) {
         SCOPED_TRACE(user.phone);
         phone = user.phone;
@@ -194,6 +195,7 @@ TEST_F(OperationsTest, KnowsWhatEachUserMayDo)
         EXPECT_EQ(may.videoViewStatus, 1);
         EXPECT_EQ(may.osdPrivilege, user.osd);
         EXPECT_EQ(may.downloadPrivilege, user.download);
+        EXPECT_EQ(may.mayDownload, user.mayDownload);
         const QDateTime begin = QDateTime::fromString(may.videoValidTime, "yyyy-MM-dd hh:mm:ss");
         EXPECT_EQ(begin.isValid() ? begin.toMSecsSinceEpoch() : 0, user.view ? 1700000000000 : 0);
     }

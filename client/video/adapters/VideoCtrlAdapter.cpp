@@ -9,6 +9,7 @@
 #include "video/adapters/LiveSession.h"
 #include "video/adapters/PlaybackSession.h"
 #include "video/downloads/AbstractRecordDownController.h"
+#include "video/downloads/DownloadRequest.h"
 
 #include <QCoreApplication>
 #include <QThread>
@@ -301,7 +302,9 @@ void VideoCtrlAdapter::startDownload(qint64 start, qint64 end, const QString &fo
     const PlayState played = m_playback->state();
     if (played.deviceId == deviceId && played.isRunning() && isOwnFamily(played.deviceFamily) && played.usesCard()) {
         const QString name = AbstractRecordDownController::taskNameOf(QString(deviceId).remove('/'), start, end);
-        return m_playback->save(folder + '/' + name + ".mp4", start, end);
+        if (checkDownloadRight())
+            m_playback->save(folder + '/' + name + ".mp4", start, end);
+        return;
     }
     // The signal's receiver touches widgets.
     QMetaObject::invokeMethod(qApp, [=] {

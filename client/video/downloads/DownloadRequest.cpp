@@ -3,6 +3,20 @@
 #include "core/QvCore.h"
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
+#include "records/JxPermissionsManager.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QCoreApplication>
+
+bool checkDownloadRight()
+{
+    if (JxPermissionsManager::Instance()->mayDownload)
+        return true;
+    ShowToast(ToastWarning,
+              QCoreApplication::translate("DownloadRequest", "Download failed, user does not have this permission"),
+              nullptr, 3);
+    return false;
+}
 
 bool requestDownload(const QString &deviceId, qint64 start, qint64 end, const QString &folder)
 {

@@ -1,5 +1,6 @@
 #include "video/tests/WallTest.h"
 
+#include <records/JxPermissionsManager.h>
 #include <video/VideoPollManager.h>
 #include <video/adapters/DeviceFacts.h>
 #include <video/toolbar/WgtVideoControl.h>
@@ -404,6 +405,18 @@ TEST_F(Toolbar, RecordsUsageAndRefusesToEndAShortRecording)
     EXPECT_EQ(use("m_btnPlayBack"), "pc_replay_replay");
     ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PAUSED);
     EXPECT_TRUE(players->calls("end recording").isEmpty());
+}
+
+TEST_F(Toolbar, OpensTheDownloadOnlyForThoseWhoMay)
+{
+    watch();
+    playBack();
+    QSignalSpy dialogs(toolbar.get(), &WgtVideoControl::signalShowDownloadVideo);
+    for (const bool mayDownload : {false, true}) {
+        JxPermissionsManager::Instance()->mayDownload = mayDownload;
+        button("pBtn_Download")->click();
+        EXPECT_EQ(dialogs.size(), mayDownload);
+    }
 }
 
 // The playback of a memory card is paused by the camera.

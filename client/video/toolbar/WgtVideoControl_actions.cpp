@@ -10,6 +10,7 @@
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
+#include "video/downloads/DownloadRequest.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
 #include "video/toolbar/WgtVideoControlSub.h"
@@ -94,7 +95,7 @@ void WgtVideoControl::onDownloadVideo()
     const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
     if (playback.state.recording)
         ShowMessageBox(MessageWarning, tr("Warn"), tr("Recording, please download later"), window(), false);
-    else if (playback.adapter)
+    else if (playback.adapter && checkDownloadRight())
         emit signalShowDownloadVideo(playback.adapter->currentPlaybackTime());
 }
 

@@ -313,11 +313,20 @@ void QtTableModel::start(const Predicate &isWanted)
 
 void QtTableModel::StopAll()
 {
-    if (m_dataType == CompletedPage)
-        return;
-    const Tasks before = takeIf(m_downingDatas, [](const Info &task) {
-        return task.checked && (!isRunning(task) || task.productType == DEVICE_FACTORY_OWN);
-    });
+    if (m_dataType != CompletedPage)
+        pause([](const Info &task) {
+            return task.checked && (!isRunning(task) || task.productType == DEVICE_FACTORY_OWN);
+        });
+}
+
+bool QtTableModel::pauseStarted()
+{
+    return pause([](const Info &task) { return task.status == Info::Waiting || isRunning(task); });
+}
+
+bool QtTableModel::pause(const Predicate &isWanted)
+{
+    const Tasks before = takeIf(m_downingDatas, isWanted);
     Tasks paused = before;
     for (Info &task : paused)
         setStatus(task, Info::Paused);
@@ -327,6 +336,7 @@ void QtTableModel::StopAll()
         if (isRunning(task) && task.controller)
             task.controller->TaskPause();
     }
+    return !before.isEmpty();
 }
 
 void QtTableModel::Search(QString search)

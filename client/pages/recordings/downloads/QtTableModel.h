@@ -42,6 +42,9 @@ public:
     // Those that are paused or have failed.
     void startStopped(const QStringList &taskNames);
 
+    // Pauses the tasks that run or wait for their turn. Returns whether there were any.
+    bool pauseStarted();
+
     // Removes a completed task, but no files.
     void forget(const QString &taskName, const QString &deviceId);
 
@@ -99,6 +102,7 @@ private:
     void setStopped(int row, bool stopped);
     void defer(const QString &taskName);
     void start(const Predicate &isWanted);
+    bool pause(const Predicate &isWanted);
     bool confirmDeletion();
     void askAndDelete(const Predicate &isWanted);
     void deleteTasks(const Predicate &isWanted);

@@ -6,10 +6,12 @@
 #include "pages/recordings/downloads/DownloadForm.h"
 #include "pages/recordings/downloads/QtTableDelegate.h"
 #include "pages/recordings/downloads/QtTableModel.h"
+#include "records/JxPermissionsManager.h"
 #include "records/ModelDeviceInfo.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/controllers/PlayEnvironment.h"
 #include "widgets/tests/MessageBoxes.h"
+#include "widgets/tests/Toasts.h"
 
 #include <Fennick/WgtLoading.h>
 #include <Pennock/Pennock.h>
@@ -271,6 +273,32 @@ TEST_F(Download, TellsThatNothingArrivesWhileItsServiceIsSilent)
     request(jxCamera, 4 * minute);
     EXPECT_TRUE(waitFor([&] { return state() == "No video data received"; })) << state().toStdString();
     EXPECT_TRUE(waitFor([&] { return completed().size() == 2; }));
+}
+
+TEST_F(Download, NeedsTheRightToIt)
+{
+    const char refusal[] = "Download failed, user does not have this permission";
+    Toasts toasts;
+    const auto setRight = [](bool mayDownload) { JxPermissionsManager::Instance()->mayDownload = mayDownload; };
+    setRight(false);
+    request(ownCamera, minute);
+    EXPECT_TRUE(open().isEmpty());
+    EXPECT_EQ(toasts.take(), QStringList{refusal});
+
+    setRight(true);
+    service.addFault(rawFiles, {Fault::Slow, 4000, 2 * rawFilesAtOnce});
+    request(ownCamera, 4 * minute);
+    request(jxCamera, minute);
+    const auto isPaused = [&](int row) { return open().value(row).status == Info::Paused; };
+    ASSERT_TRUE(waitFor([&] { return open()[0].percent >= 15; }));
+    setRight(false);
+    for (const char *occasion : {"it is taken away", "the operator starts a task of an earlier time"}) {
+        ASSERT_TRUE(waitFor([&] { return isPaused(0) && isPaused(1); })) << occasion;
+        EXPECT_EQ(toasts.take(), QStringList{refusal}) << occasion;
+        toggle(0);
+    }
+    setRight(true);
+    EXPECT_TRUE(waitFor([&] { return completed().size() == 1; }));
 }
 
 TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
