@@ -642,6 +642,10 @@
         <source>network connection failed, please check the network connection status of the computer</source>
         <translation>No connection. Please check this computer&apos;s network.</translation>
     </message>
+    <message>
+        <source>Logining...</source>
+        <translation>Signing in…</translation>
+    </message>
 </context>
 <context>
     <name>WgtScreenshotEntranceTip</name>

@@ -642,6 +642,10 @@
         <source>network connection failed, please check the network connection status of the computer</source>
         <translation>网络连接失败，请检查电脑的网络连接状态</translation>
     </message>
+    <message>
+        <source>Logining...</source>
+        <translation>正在登录…</translation>
+    </message>
 </context>
 <context>
     <name>WgtScreenshotEntranceTip</name>

@@ -6,6 +6,7 @@
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMovie>
 #include <QPropertyAnimation>
 #include <QPushButton>
 #include <QRadioButton>
@@ -30,6 +31,7 @@ constexpr auto styles = R"(
 #pBtn_PassWord { border-image: url(:/Orvane/Assets/Image/psw_close.png); }
 #pBtn_PassWord:checked { border-image: url(:/Orvane/Assets/Image/psw_open.png); }
 #m_ErrorMess { font-size: 12px; color: #F84714; }
+#m_ErrorMess:disabled { color: #7D8B99; }
 #m_pBtnLogin {
     background: #26A5FF;
     border: none; border-radius: 18px; font-size: 18px; font-weight: bold; color: white;
@@ -166,6 +168,14 @@ QBoxLayout *LoginForm::createErrorLine()
     m_ErrorMess->setFixedHeight(48);
     m_ErrorMess->setTextFormat(Qt::PlainText);
     m_ErrorMess->setWordWrap(true);
+    m_spinner = new QMovie(":/Orvane/Assets/Image/Common/ico_waiting.gif", {}, m_ErrorMessIcon);
+    m_spinner->setScaledSize({14, 14});
+    for (const QLineEdit *field : {lineEdit_Tel, lineEdit_VerCode}) {
+        QObject::connect(field, &QLineEdit::textChanged, m_ErrorMess, [this] {
+            if (m_ErrorMess->isEnabled())
+                showError({});
+        });
+    }
 
     auto *row = form::row(nullptr, 6);
     row->addWidget(m_ErrorMessIcon);
@@ -197,7 +207,17 @@ void LoginForm::showError(const QString &text)
 {
     m_ErrorMessIcon->setPixmap(text.isEmpty() ? QPixmap()
                                               : QIcon(":/Orvane/Assets/Image/HomeMenu/ico_tips.png").pixmap(14, 14));
+    m_ErrorMess->setEnabled(true);
     m_ErrorMess->setText(text);
+    m_spinner->stop();
+}
+
+void LoginForm::showWaiting(const QString &text)
+{
+    m_ErrorMessIcon->setMovie(m_spinner);
+    m_ErrorMess->setEnabled(false); // in grey
+    m_ErrorMess->setText(text);
+    m_spinner->start();
 }
 
 void LoginForm::showCodeSentNote()

@@ -5,6 +5,7 @@
 class QBoxLayout;
 class QLabel;
 class QLineEdit;
+class QMovie;
 class QPushButton;
 class QRadioButton;
 class QWidget;
@@ -17,8 +18,11 @@ class LoginForm
 public:
     LoginForm(QWidget *window, bool withPassword);
 
-    // An empty text clears the error line.
+    // An empty text clears the error line. It is also cleared when the operator changes what was entered.
     void showError(const QString &text);
+
+    // In place of an error: the service has been asked.
+    void showWaiting(const QString &text = {});
 
     // Fades in a note at the top of the window, which closes itself.
     void showCodeSentNote();
@@ -39,4 +43,5 @@ private:
     QWidget *const m_window;
     QLabel *m_ErrorMessIcon;
     QLabel *m_ErrorMess;
+    QMovie *m_spinner;
 };

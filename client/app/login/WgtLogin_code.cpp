@@ -15,7 +15,7 @@ void WgtLogin::on_pBtn_VerCode_clicked()
         return showErrorMessage(
             tr("Network connection failed, please check the network connection status of the computer"));
 
-    showErrorMessage({});
+    ui.showWaiting();
     ui.lineEdit_VerCode->setFocus();
     ui.pBtn_VerCode->setEnabled(false);
     const QString error = requestCode();

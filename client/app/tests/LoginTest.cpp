@@ -49,6 +49,28 @@ TEST_F(Login, SendsNothingWhileTheInputIsIncomplete)
     EXPECT_TRUE(service.requests(codePath).empty() && service.requests("app/v1/user/login").empty());
 }
 
+TEST_F(Login, AnErrorGoesWhenTheInputChanges)
+{
+    click("pBtn_VerCode");
+    EXPECT_NE(error(), "");
+    enter("lineEdit_Tel", "13800000001");
+    EXPECT_EQ(error(), "");
+}
+
+TEST_F(Login, ShowsThatItWaitsForTheService)
+{
+    service.addFault("app/v1/user/login", {testbed::Fault::Slow, 300});
+    std::string shown;
+    QTimer::singleShot(100, window.get(), [&] {
+        enter("lineEdit_VerCode", "1"); // an operator may type on
+        shown = error();
+        EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    });
+    signIn("13899999999");
+    EXPECT_EQ(shown, "Logining...");
+    EXPECT_EQ(error(), "user  not exist or wrong password");
+}
+
 TEST_F(Login, ExplainsARefusedCodeRequestAndAllowsAnother)
 {
     using testbed::Fault;
