@@ -286,9 +286,13 @@ void PopupDeviceLabelFeature::saveDeviceLabels()
 
 void PopupDeviceLabelFeature::saveSortOrder()
 {
-    if (m_selection.isEmpty())
+    if (m_selection.isEmpty() && organisation()->GetLabelList().isEmpty())
         return;
     organisation()->setLabelList(m_selection);
-    QvDataCore::Instance()->SetDevSortRole(DEV_SORT_LABEL);
+    QvDataCore *const data = QvDataCore::Instance();
+    if (!m_selection.isEmpty())
+        data->SetDevSortRole(DEV_SORT_LABEL);
+    else if (data->GetDevSortRole() == DEV_SORT_LABEL)
+        data->SetDevSortRole(DEV_SORT_DEFAULT);
     announceLabelChange();
 }

@@ -238,6 +238,21 @@ TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
     EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
 }
 
+TEST_F(LabelMenu, UntickingTheLastLabelEndsTheSortOrder)
+{
+    for (const int role : {DEV_SORT_DEFAULT, DEV_SORT_ONLINE}) {
+        for (const bool isTicked : {true, false}) {
+            ASSERT_TRUE(menu.labelSortShowWgt());
+            settle();
+            if (!isTicked && role != DEV_SORT_DEFAULT)
+                data->SetDevSortRole(role); // chosen meanwhile
+            tickAndClose({5});
+            EXPECT_EQ(data->GetDevSortRole(), isTicked ? DEV_SORT_LABEL : role);
+        }
+        EXPECT_TRUE(store("100")->GetLabelList().isEmpty());
+    }
+}
+
 TEST_F(LabelMenu, CountsNoDeletedLabelsInTheSortOrder)
 {
     store("100")->setLabelList({1, 2, 3, 4, 6}); // as many as may be chosen
