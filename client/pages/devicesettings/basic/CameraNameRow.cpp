@@ -29,6 +29,7 @@ CameraNameRow::CameraNameRow(Texts texts, const QString &allowedNames, QWidget *
     QHBoxLayout *const row = form::row(this, 8);
     row->addWidget(m_stack, 1);
     row->addWidget(m_button);
+    connect(m_editor, &QLineEdit::returnPressed, m_button, &QPushButton::click);
     setEditing(false);
 }
 

@@ -305,13 +305,20 @@ TEST_F(BasicSettings, RenameTheCameraOrSayWhyNot)
     EXPECT_EQ(stored(own)["name"], " 门 A&B+");
     EXPECT_THAT(renamed, ElementsAre(QVariantList{own, " 门 A&B+"}));
 
+    the(window, "pBtn_ChangeName").click();
+    editor.setText("Gate");
+    QTest::keyClick(&editor, Qt::Key_Return);
+    finishRequests();
+    EXPECT_EQ(stored(own)["name"], "Gate");
+    EXPECT_FALSE(editor.isVisible());
+
     service.addFault(renamePath, {Fault::Code, 500});
     rename("refused");
-    EXPECT_EQ(label(window, "lab_CameraName"), " 门 A&B+");
+    EXPECT_EQ(label(window, "lab_CameraName"), "Gate");
     rename("a/b"); // the validator lets none of it in
     EXPECT_THAT(boxes.texts, ElementsAre("Update setting fail", "Name is empty"));
     EXPECT_TRUE(editor.isVisible());
-    EXPECT_EQ(requestCount(renamePath), 2);
+    EXPECT_EQ(requestCount(renamePath), 3);
 }
 
 class OnScreenText : public WindowTest
