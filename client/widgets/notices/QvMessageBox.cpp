@@ -68,7 +68,7 @@ QvMessageBox::QvMessageBox(QWidget *parent)
     for (QPushButton *button : {m_confirm, m_cancel}) {
         button->setMinimumWidth(56);
         button->setFixedHeight(30);
-        button->setAutoDefault(false); // a stray Return must not confirm
+        button->setAutoDefault(false); // a stray Return must not confirm a question
         buttons->addWidget(button);
     }
     column->addLayout(buttons);
@@ -88,6 +88,7 @@ void QvMessageBox::setInfo(int type, const QString &title, const QString &text, 
     m_description->setText(text);
     m_title->setText(title);
     m_confirm->setVisible(showConfirm);
+    m_confirm->setDefault(showConfirm && !showCancel);
     m_cancel->setVisible(showCancel);
     m_icon->setPixmap(QIcon(g_messageIcons.at(type)).pixmap(m_icon->size()));
 

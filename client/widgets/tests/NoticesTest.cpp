@@ -44,6 +44,20 @@ TEST(MessageBox, ConfirmsOnlyThroughItsConfirmButton)
     }
 }
 
+TEST(MessageBox, ReturnClosesANoticeButAnswersNoQuestion)
+{
+    for (const bool isQuestion : {false, true}) {
+        bool isOpen = true;
+        whenModal([&](QWidget *box) {
+            QTest::keyClick(box, Qt::Key_Return);
+            isOpen = box->isVisible();
+            box->close();
+        });
+        ShowMessageBox(MessageWarning, "Sign-in", "Another computer has signed in.", nullptr, isQuestion);
+        EXPECT_EQ(isOpen, isQuestion);
+    }
+}
+
 TEST(MessageBox, GrowsForALongText)
 {
     whenModal([](QWidget *box) {
