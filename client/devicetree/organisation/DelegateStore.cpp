@@ -15,6 +15,7 @@
 
 #include <QAbstractItemView>
 #include <QPainter>
+#include <QScrollBar>
 #include <QToolTip>
 
 #include <optional>
@@ -48,6 +49,16 @@ const QPixmap &checkBox(int state)
 bool isOutsideItsBranch(const store_node &node)
 {
     return node.info.type == NODE_CAMERA && (!node.parent || node.parent->info.storeId.isEmpty());
+}
+
+// Leaves room for the scroll bar also while there is none: what is on the right of a row must not move under the
+// pointer when a branch opens.
+QStyleOptionViewItem besideScrollBar(QStyleOptionViewItem option)
+{
+    const auto *const view = qobject_cast<const QAbstractItemView *>(option.widget);
+    if (view && !view->verticalScrollBar()->isVisible())
+        option.rect.adjust(0, 0, -view->verticalScrollBar()->sizeHint().width(), 0);
+    return option;
 }
 
 // The area that a click on a check box or badge must hit.
@@ -189,16 +200,17 @@ void DelegateStore::paint(QPainter *painter, const QStyleOptionViewItem &option,
     if (!node)
         return;
 
-    RowPainter row(painter, option);
-    row.highlightIfActive();
+    RowPainter(painter, option).highlightIfActive();
+    const QStyleOptionViewItem content = besideScrollBar(option);
+    RowPainter row(painter, content);
     row.x += indentOf(*node);
     const QColor nameColour = node->level > 0 ? QColor(rowcolour::name) : option.palette.color(QPalette::Text);
     if (node->info.type == NODE_BRANCH)
-        paintBranch(row, option.rect, *node, nameColour, WaitingRows::hasWheel(option.widget, node->info.storeId));
+        paintBranch(row, content.rect, *node, nameColour, WaitingRows::hasWheel(option.widget, node->info.storeId));
     else if (node->info.type == NODE_GROUP)
         paintGroup(row, *node, nameColour);
     else if (node->info.type == NODE_CAMERA)
-        paintCamera(painter, row, option.rect, *node);
+        paintCamera(painter, row, content.rect, *node);
 }
 
 void DelegateStore::paintGroup(RowPainter &row, const store_node &node, const QColor &nameColour) const
@@ -231,12 +243,13 @@ bool DelegateStore::editorEvent(QEvent *event, QAbstractItemModel *, const QStyl
 
     if (const auto *press = mouseEvent(event, QEvent::MouseButtonPress, Qt::LeftButton)) {
         const RequestGuard guard(this);
+        const QRect row = besideScrollBar(option).rect;
         if (node.info.type == NODE_BRANCH)
-            pressBranch(index, option.rect, press->pos());
+            pressBranch(index, row, press->pos());
         else if (node.info.type == NODE_GROUP)
-            pressGroup(index, option.rect, press->pos());
+            pressGroup(index, row, press->pos());
         else if (node.info.type == NODE_CAMERA)
-            pressCamera(index, option.rect, press->pos());
+            pressCamera(index, row, press->pos());
         if (!guard.isWanted())
             return true;
         emit signalSelectThis(node);
@@ -312,7 +325,7 @@ void DelegateStore::pressCamera(const QModelIndex &index, const QRect &row, QPoi
 
 void DelegateStore::moveMouse(const QMouseEvent &event, const QStyleOptionViewItem &option, const store_node &node)
 {
-    if (const auto role = sortIconAt(node, option.rect, event.pos())) {
+    if (const auto role = sortIconAt(node, besideScrollBar(option).rect, event.pos())) {
         const QString tips[] = {tr("Default sort"), tr("Online sort"), tr("Label sort")};
         QToolTip::showText(event.globalPos(), tips[*role]);
     } else {
@@ -331,7 +344,7 @@ bool DelegateStore::helpEvent(QHelpEvent *event, QAbstractItemView *view, const 
         showBranchTip(*event, *view, option.rect,
                       found.isEmpty() ? DeviceMgr::Instance()->GetDevice(node.info.device.deviceId)->getBranchId()
                                       : found);
-    } else if (!sortIconAt(node, option.rect, event->pos())) {
+    } else if (!sortIconAt(node, besideScrollBar(option).rect, event->pos())) {
         QToolTip::hideText();
     }
     return true;

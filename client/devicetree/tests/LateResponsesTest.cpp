@@ -56,7 +56,7 @@ protected:
 
     void clickBadgeOf(const QString &camera)
     {
-        click(tree, cameraRow(tree, camera), Qt::LeftButton, tree->viewport()->width() - 20);
+        click(tree, cameraRow(tree, camera), Qt::LeftButton, tree->viewport()->width() - 40);
     }
 
     void pollBranch(const QString &id)

@@ -13,6 +13,7 @@
 #include <QHelpEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QToolTip>
 
 namespace {
@@ -135,6 +136,24 @@ TEST_F(Organisation, TellsThatABranchIsTooLargeOnlyWhereItIsSeen)
         settle();
         EXPECT_EQ(toasts.take().filter("only 3").size(), isSeen);
     }
+}
+
+TEST_F(Organisation, TheSortIconsStayInPlaceWhenTheScrollBarAppears)
+{
+    const auto rightEnd = [&] {
+        QRect row = tree->visualRect(branchRow(tree, "100"));
+        row.setLeft(tree->width() - 90);
+        row.setWidth(75);
+        return tree->viewport()->grab(row).toImage();
+    };
+    panel->resize(298, 800);
+    settle();
+    ASSERT_FALSE(tree->verticalScrollBar()->isVisible());
+    const QImage before = rightEnd();
+    panel->resize(298, 200);
+    settle();
+    ASSERT_TRUE(tree->verticalScrollBar()->isVisible());
+    EXPECT_EQ(rightEnd(), before);
 }
 
 TEST_F(Organisation, ABranchThatIsClickedStaysInPlaceWhileOneAboveItLoads)
