@@ -16,6 +16,7 @@
 
 #include <Brannock/AbortableRequests.h>
 
+#include <QApplication>
 #include <QDebug>
 #include <QLineEdit>
 #include <QPushButton>
@@ -74,7 +75,9 @@ void WgtSelectOrganization::_InitializeConnect()
     }
     connect(m_tree, &StoreDelegateBase::signalStoreLabel, this, &Self::onStoreShowDeviceLabelFeature);
     connect(m_tree, &StoreDelegateBase::signalToastNotice, this, [this](const QString &text) {
-        if (isVisible()) // a sign-in opens branches again while the operator may be on another page
+        // A branch may take long, and a sign-in opens some again. The operator may be on another page or in a dialog.
+        const QWidget *const inUse = QApplication::activeWindow();
+        if (isVisible() && (!inUse || inUse == window()))
             ShowToast(ToastWarning, text, this, 5);
     });
     connect(m_tree, &QTreeView::expanded, this, &Self::slotExpand);

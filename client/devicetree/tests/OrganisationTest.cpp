@@ -136,6 +136,13 @@ TEST_F(Organisation, TellsThatABranchIsTooLargeOnlyWhereItIsSeen)
         settle();
         EXPECT_EQ(toasts.take().filter("only 3").size(), isSeen);
     }
+
+    QDialog dialog(panel.get());
+    dialog.show();
+    ASSERT_EVENTUALLY(dialog.isActiveWindow());
+    loadBranch("140", tree->GetModel());
+    settle();
+    EXPECT_TRUE(toasts.take().isEmpty());
 }
 
 TEST_F(Organisation, TheSortIconsStayInPlaceWhenTheScrollBarAppears)
