@@ -320,6 +320,12 @@ TEST_F(Organisation, AFailedSearchDoesNotShowTheFormerResults)
     EXPECT_EQ(toasts.take(), QStringList{"The service does not respond. Please try again later."});
 }
 
+TEST_F(Organisation, FoundCamerasHaveTheirLabelsAlsoWhenTheirBranchIsNotLoaded)
+{
+    search("WW24014005");
+    EXPECT_EQ(device("WW24014005")->GetLabelList(), (QVariantList{5, 6}));
+}
+
 TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
 {
     search("tiLL");
