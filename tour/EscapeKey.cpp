@@ -57,8 +57,11 @@ void closeDialogs(User &user)
     // These ask the service for their content when they are already open.
     tour::inGui([] { VideoManager::Instance()->requestPreview("WW24011101", 0); });
     user.waitUntil("the camera plays", [] { return VideoManager::Instance()->playingWindowCount() == 1; });
-    closeEach(user, {{"alarm list of a camera", "WgtAlarmList", [] { g_pMainWindow->slotShowEventList(0); }},
-                     {"polling task", "WgtPollTask", [] { g_pMainWindow->showModifyPollTask("1", "Doors"); }}});
+    tour::service().silence({"pc/homepage/ai-event-list"}); // also while a page loads
+    closeEach(user,
+              {{"alarm list of a camera", "WgtAlarmList", [] { g_pMainWindow->slotShowEventList(0); }},
+               {"intelligent events of a camera", "WgtEventListMiniBlink", [] { g_pMainWindow->slotShowEventList(1); }},
+               {"polling task", "WgtPollTask", [] { g_pMainWindow->showModifyPollTask("1", "Doors"); }}});
     user.click("m_pBtnFaceLib");
     user.waitUntil("the faces are loaded",
                    [] { return g_pMainWindow->findChild<FaceItem *>() && !QApplication::activeModalWidget(); });

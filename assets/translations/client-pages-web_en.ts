@@ -63,10 +63,6 @@
         <source>Error</source>
         <translation type="unfinished"></translation>
     </message>
-    <message>
-        <source>Data loading...</source>
-        <translation>Loading…</translation>
-    </message>
 </context>
 <context>
     <name>WgtMiniBlinkPlus</name>

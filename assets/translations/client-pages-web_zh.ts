@@ -63,10 +63,6 @@
         <source>Error</source>
         <translation>错误</translation>
     </message>
-    <message>
-        <source>Data loading...</source>
-        <translation>数据加载中...</translation>
-    </message>
 </context>
 <context>
     <name>WgtMiniBlinkPlus</name>

@@ -105,12 +105,11 @@ void WgtEventListMiniBlink::ShowEventListWidget(std::string deviceId, std::strin
     const RequestGuard guard(this, m_openings);
     loadUrl("about:blank"); // a click on an event of the former camera would play a clip of this one
     const std::string url =
-        isMessageList ? aiEventListUrl(deviceId, this) : eventListUrl(deviceId, token, deviceName, shareId);
+        isMessageList ? aiEventListUrl(deviceId, m_pHost) : eventListUrl(deviceId, token, deviceName, shareId);
     if (!guard.isWanted() || !isVisible())
         return;
     loadUrl(QString::fromStdString(url));
     if (!m_pTimer->isActive())
         m_pTimer->start();
     labTitle->setText(isMessageList ? tr("MessageList") : tr("AlarmList"));
-    m_waiting.startWaiting(this);
 }

@@ -2,11 +2,13 @@
 
 #include "core/QvCore.h"
 #include "pages/web/PageLinks.h"
+#include "pages/web/PageLoadingSign.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/H5Url.h>
 #include <Brannock/QvLocalConfig.h>
 #include <PlatformWebView/EngineBinding.h>
+#include <PlatformWebView/View.h>
 #include <Quenby/Quenby.h>
 
 #include <QHideEvent>
@@ -17,6 +19,8 @@ void WgtMiniBlink::InitWebWindow(QWidget *host)
     m_pHost = host ? host : this;
     m_window.emplace(WKE_WINDOW_TYPE_CONTROL, m_pHost, m_pHost->rect());
     m_pHost->installEventFilter(this);
+    if (const auto *view = qobject_cast<webview::View *>(webEngine().wkeGetWindowHandle(m_window->handle())))
+        (new PageLoadingSign(m_pHost))->watch(view);
     if (const QvLocalConfig *config = localConfigInstance(); config->GetShowDevTool() == "true")
         webEngine().wkeSetDebugConfig(m_window->handle(), "showDevTools", config->GetDevToolPath().c_str());
 
@@ -46,16 +50,10 @@ void WgtMiniBlink::loadUrl(const QString &url)
 
 void WgtMiniBlink::CloseWidget()
 {
-    stopWaiting();
+    m_pTimer->stop();
     m_window->setVisible(false);
     emit signalClose();
     close();
-}
-
-void WgtMiniBlink::stopWaiting()
-{
-    m_waiting.stopWaiting();
-    m_pTimer->stop();
 }
 
 void WgtMiniBlink::onCloseRequested(void *view)
@@ -68,7 +66,7 @@ void WgtMiniBlink::onPageReady(void *view)
 {
     if (view != m_window->handle() || !isVisible())
         return;
-    stopWaiting();
+    m_pTimer->stop();
     m_window->setVisible(true);
 }
 
@@ -78,7 +76,6 @@ void WgtMiniBlink::onLoadTimeout()
     const QString text = withoutQuery(m_window->url()) == loginPage
                              ? tr("Load login window failed,please check the network status of your computer")
                              : tr("Request failed. Please check the status of the computer networking");
-    m_waiting.stopWaiting();
     hide();
     emit signalClose();
     ShowMessageBox(MessageError, tr("Error"), text, this);
@@ -95,5 +92,5 @@ bool WgtMiniBlink::eventFilter(QObject *, QEvent *event)
 void WgtMiniBlink::hideEvent(QHideEvent *event)
 {
     if (m_pTimer && !event->spontaneous())
-        stopWaiting();
+        m_pTimer->stop();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "pages/web/WebWindow.h"
-#include "widgets/notices/QvWgtWaiting.h"
 
 #include <QWidget>
 
@@ -36,14 +35,12 @@ protected:
     void hideEvent(QHideEvent *event) override;
 
     QTimer *m_pTimer = nullptr;
-    QvWgtWaiting m_waiting{tr("Data loading..."), loadTimeoutMs, nullptr};
+    QWidget *m_pHost = nullptr;
 
 private:
     void onCloseRequested(void *view);
     void onPageReady(void *view);
     void onLoadTimeout();
-    void stopWaiting();
 
     std::optional<WebWindow> m_window;
-    QWidget *m_pHost = nullptr;
 };

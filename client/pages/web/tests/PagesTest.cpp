@@ -76,6 +76,12 @@ protected:
     }
 };
 
+bool isSignShown(const QWidget &host)
+{
+    const auto *sign = host.findChild<Fennick::WgtLoading *>();
+    return sign && sign->isVisible();
+}
+
 } // namespace
 
 using Pages = WebTest;
@@ -97,10 +103,6 @@ TEST_F(Pages, SayThatTheyLoad)
 {
     WebViweContainer messages;
     WgtMiniBlinkPlus functions;
-    const auto isSignShown = [](const QWidget &host) {
-        const auto *sign = host.findChild<Fennick::WgtLoading *>();
-        return sign && sign->isVisible();
-    };
     service.addFault("home/", {Fault::Slow, 1500, 2});
     messages.show();
     messages.loadUrl(serviceUrl("/home/"));
@@ -405,6 +407,18 @@ TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
     EXPECT_FALSE(list.isVisible());
     emit JsBridgeInst()->signalLoadFinish(viewIn(list));
     EXPECT_TRUE(viewIn(list)->isHidden()) << "a late report";
+}
+
+TEST_F(EventList, SaysThatItLoadsWithoutAnotherWindow)
+{
+    WgtEventListMiniBlink list;
+    service.addFault("pc/homepage/ai-event-list", {Fault::Slow, 1500});
+    list.ShowEventListWidget("WW24011101", "", 0, "", "", WgtEventListMiniBlink::MessageList);
+    ASSERT_TRUE(waitFor([&] { return isSignShown(list); }));
+    for (const QWidget *window : QApplication::topLevelWidgets())
+        EXPECT_TRUE(window == &list || !window->isVisible()) << qPrintable(window->objectName());
+    ASSERT_TRUE(shows(list, "aiEvents"));
+    EXPECT_TRUE(waitFor([&] { return !isSignShown(list); }));
 }
 
 TEST_F(EventList, CanBeClosedWhileTheServiceIsSilent)
