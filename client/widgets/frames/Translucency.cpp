@@ -105,9 +105,11 @@ private:
     // Only when it is needed: most windows stay where they appear.
     void takeRestOfOwners()
     {
-        if (!m_needed || m_hasOutline || m_coveredArea.isEmpty() || m_coveredArea.contains(m_window->geometry()))
+        const QRect everything = m_window->screen()->virtualGeometry();
+        if (!m_needed || m_hasOutline || m_coveredArea.isEmpty() || m_coveredArea.contains(m_window->geometry()) ||
+            m_coveredArea == everything) // taking it may send this event again, to a window outside
             return;
-        m_coveredArea = m_window->screen()->virtualGeometry();
+        m_coveredArea = everything;
         std::vector<Snapshot> owners = snapshotsOfOwners(m_coveredArea);
         m_snapshots.insert(m_snapshots.begin(), owners.begin(), owners.end());
     }

@@ -2,6 +2,7 @@
 #include "widgets/frames/CBaseDialog.h"
 #include "widgets/frames/QvFramelessDialog.h"
 #include "widgets/frames/RunWithLoading.h"
+#include "widgets/frames/Translucency.h"
 #include "widgets/frames/WgtModalBase.h"
 #include "widgets/frames/WgtPopup.h"
 #include "widgets/notices/CommonUi.h"
@@ -185,6 +186,21 @@ TEST(Translucency, LeavesNothingTransparentWithoutACompositor)
         window->show();
         EXPECT_EQ(window->grab().toImage().pixelColor(0, 0).alpha(), 255);
     }
+}
+
+// As when a minimised client comes back with a notice that was moved meanwhile.
+TEST(Translucency, SurvivesAMoveOutOfTheScreenOfWhichItsOwnerTellsIt)
+{
+    QWidget owner;
+    owner.setGeometry(100, 100, 300, 200);
+    owner.show();
+    QWidget dialog(&owner, Qt::Dialog | Qt::FramelessWindowHint);
+    makeTranslucent(&dialog);
+    dialog.setGeometry(150, 150, 100, 50);
+    dialog.show();
+    dialog.move(-5000, 150);
+    dialog.setAttribute(Qt::WA_PendingMoveEvent);
+    EXPECT_FALSE(owner.grab().isNull());
 }
 
 TEST(WgtPopup, FollowsTheSizeOfItsContent)
