@@ -130,6 +130,39 @@ TEST_F(Toolbar, KeepsItsControlsInPlaceWhileAPlaybackMovesToAnotherTime)
     EXPECT_TRUE(button("pBtn_Speed")->isEnabled());
 }
 
+TEST_F(Toolbar, KeepsItsControlsInPlaceWhateverHappensToTheVideo)
+{
+    playEnvironment().retryDelay = std::chrono::minutes(1);
+    watch();
+    const QString live = offered();
+    for (const PLAY_STATUS_E next : {PLAY_STATUS_RETRYING, PLAY_STATUS_FAILED}) {
+        players->report("w0", next, PLAY_ERROR_GENERAL);
+        ASSERT_EVENTUALLY(status(0) == next);
+        EXPECT_EQ(offered().remove('(').remove(')'), live);
+        EXPECT_FALSE(button("pBtn_ScreenShot")->isEnabled());
+    }
+
+    playBack();
+    const QString playback = offered();
+    players->report("p0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_FAILED);
+    EXPECT_EQ(offered().remove('(').remove(')'), playback);
+}
+
+TEST_F(Toolbar, SavesThePictureOfAPausedPlayback)
+{
+    watch();
+    playBack();
+    const QString playing = offered();
+    button("m_btnPlayBack")->click();
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PAUSED);
+    EXPECT_EQ(offered(), QString(playing).replace("Record", "(Record)").replace("Speed", "(Speed)"));
+    QSignalSpy snapshots(&manager, &VideoManager::signalScreenShot);
+    button("pBtn_ScreenShot")->click();
+    ASSERT_EVENTUALLY(snapshots.size() == 1);
+    EXPECT_TRUE(QFile::exists(snapshots[0][0].toString()));
+}
+
 TEST_F(Toolbar, OffersLessForCamerasOfTheSecondFamily)
 {
     camera->setType(DEVICE_FACTORY_JX);
@@ -291,7 +324,7 @@ TEST_F(Toolbar, OpensThePtzPadAtEachClick)
     }
 }
 
-TEST_F(Toolbar, ListsCloseWhenTheirButtonDisappears)
+TEST_F(Toolbar, ListsCloseWhenTheirButtonCanNoLongerBeUsed)
 {
     watch();
     button("pBtn_Quality")->click();
@@ -305,7 +338,7 @@ TEST_F(Toolbar, ListsCloseWhenTheirButtonDisappears)
     button("pBtn_Speed")->click();
     ASSERT_TRUE(isOpen("WgtSelectVideoSpeed"));
     players->report("p0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
-    ASSERT_EVENTUALLY(!button("pBtn_Speed")->isVisible());
+    ASSERT_EVENTUALLY(!button("pBtn_Speed")->isEnabled());
     EXPECT_FALSE(isOpen("WgtSelectVideoSpeed"));
 }
 

@@ -141,8 +141,10 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     // On a slow line the video buffers again and again, which is no reason to take the controls away.
     const bool isRunning = state.playStatus == PLAY_STATUS_PLAYING || state.playStatus == PLAY_STATUS_BUFFERING;
     const bool usable = isRunning && viewable;
-    // While a playback moves to another time, they stay where they are: they must not move under the mouse.
-    const bool hasVideo = usable || (playback && viewable && state.playStatus == PLAY_STATUS_LOADING);
+    const bool isPaused = viewable && state.playStatus == PLAY_STATUS_PAUSED;
+    // Whatever happens to a video, its controls stay where they are: a click must not hit another one that has moved
+    // under the mouse. Those that cannot be used are greyed.
+    const bool hasVideo = started && viewable;
     const bool hasDevice = current.family != DEVICE_FACTORY_UNSET;
     const bool southJx = device.isSouth && current.family == DEVICE_FACTORY_JX;
     const bool fromCloud = record.detail.sourceMode == VIEW_TIMELINE_CLOUD;
@@ -159,22 +161,22 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_StopPolling->setVisible(polling);
     showPollingPaused(poll->isPaused());
 
-    setWanted(ui->pBtn_Quality, hasDevice && live && isRunning && !southJx && !polling);
+    setWanted(ui->pBtn_Quality, hasDevice && live && !southJx && !polling);
     ui->pBtn_Quality->setText(names->GetVideoQualityName(state.quality));
     ui->pBtn_Quality->setEnabled(isRunning);
 
-    setWanted(ui->stopSingleFrame, live && !polling && started && viewable);
+    setWanted(ui->stopSingleFrame, live && !polling && hasVideo);
     setWanted(ui->playbackFrame, playback && !polling);
     showPlaybackStatus(live ? PLAY_STATUS_STOPPED : state.playStatus);
 
-    ui->pBtn_ScreenShot->setEnabled(usable);
+    ui->pBtn_ScreenShot->setEnabled(usable || isPaused);
     setWanted(ui->screenShotFrame, hasVideo);
     // An interrupted recording can be ended, too.
     const bool canRecord = usable || (state.recording && viewable);
     ui->pBtn_Record->setEnabled(canRecord);
     ui->pBtn_Record->setChecked(state.recording);
-    setWanted(ui->recordFrame, (hasVideo || canRecord) && !polling);
-    ui->pBtn_Volume->setEnabled(isRunning);
+    setWanted(ui->recordFrame, hasVideo && !polling);
+    ui->pBtn_Volume->setEnabled(isRunning || isPaused);
     setWanted(ui->volumeFrame, hasVideo && !southJx);
 
     // A talk can be ended whatever the video does.
@@ -186,7 +188,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     setWanted(ui->talkFrame, hasTalk && (hasVideo || isTalkWanted) && !polling);
 
     const bool hasDownload = current.family == DEVICE_FACTORY_OWN && playback && !fromCard;
-    ui->pBtn_Download->setEnabled(hasDownload && usable);
+    ui->pBtn_Download->setEnabled(hasDownload && (usable || isPaused));
     setWanted(ui->downloadFrame, hasDownload && hasVideo);
 
     const bool hasAlarms = current.family == DEVICE_FACTORY_OWN || current.family == DEVICE_FACTORY_JX;
@@ -205,11 +207,11 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     // Nothing tells which national-standard cameras can turn.
     const bool hasPtz = record.access.featureBit4 || device.ptzSupported || current.family == DEVICE_FACTORY_GB;
     ui->pBtn_Ptz->setEnabled(usable);
-    setWanted(ui->ptzFrame, hasDevice && hasPtz && live && isRunning && !polling);
+    setWanted(ui->ptzFrame, hasDevice && hasPtz && live && !polling);
     ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);
 
     ui->pBtn_Speed->setText(names->GetVideoSpeedName(state.speed));
-    ui->pBtn_Speed->setEnabled(hasVideo);
+    ui->pBtn_Speed->setEnabled(isRunning || state.playStatus == PLAY_STATUS_LOADING);
     setWanted(ui->pBtn_Speed, playback && hasVideo && !state.recording);
     ui->pBtn_SwitchTimeLine->setVisible(playback);
     ui->pBtn_SwitchTimeLine->setEnabled(m_bTimeSectionReady && offersBothSources(current));
@@ -218,7 +220,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 
     if (bResize)
         refit();
-    if (m_popup && !m_popupButton->isVisible())
+    if (m_popup && !(m_popupButton->isVisible() && m_popupButton->isEnabled()))
         m_popup->close();
 }
 
