@@ -4,6 +4,7 @@
 #include <video/VideoPollManager.h>
 #include <video/adapters/DeviceFacts.h>
 #include <video/toolbar/WgtVideoControl.h>
+#include <video/toolbar/popups/WgtFocusZoom.h>
 #include <video/toolbar/popups/WgtPtz.h>
 #include <video/toolbar/popups/WgtSelectVideoQuality.h>
 #include <widgets/notices/JxToastDlg.h>
@@ -321,6 +322,43 @@ TEST_F(Toolbar, OpensThePtzPadAtEachClick)
         ASSERT_TRUE(pad->isVisible());
         QTest::mouseClick(pad, Qt::LeftButton, {}, {-50, -50}); // elsewhere
         EXPECT_FALSE(pad->isVisible());
+    }
+}
+
+// As the desktop does it: to the window under the mouse, unless a pop-up is open.
+void clickOnScreen(QWidget *target)
+{
+    QWidget *const window = target->window();
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, target->mapTo(window, target->rect().center()));
+}
+
+TEST_F(Toolbar, AClickBesideAnOpenPadAlsoDoesWhatItIsMeantFor)
+{
+    watch();
+    toolbar->resize(1400, 80);
+    QPushButton *const ptz = button("pBtn_Ptz");
+    for (const bool isInOverflowBar : {false, true}) {
+        SCOPED_TRACE(isInOverflowBar);
+        if (isInOverflowBar) {
+            toolbar->resize(700, 80);
+            clickOnScreen(button("moreBtn"));
+        }
+        ASSERT_EQ(ptz->window() != toolbar.get(), isInOverflowBar);
+        clickOnScreen(ptz);
+        const auto *const pad = toolbar->findChild<WgtPtz *>();
+        ASSERT_TRUE(pad->isVisible());
+        clickOnScreen(ptz);
+        EXPECT_FALSE(pad->isVisible());
+
+        clickOnScreen(ptz);
+        ASSERT_TRUE(pad->isVisible());
+        clickOnScreen(button("m_btnFocusZoom"));
+        ASSERT_EVENTUALLY(toolbar->findChild<WgtFocusZoom *>());
+        EXPECT_FALSE(pad->isVisible());
+        EXPECT_FALSE(ptz->underMouse());
+        clickOnScreen(button("pBtn_Playback"));
+        EXPECT_EQ(manager.videoMode(), VIDEO_MODE_PLAYBACK);
+        manager.setVideoMode(VIDEO_MODE_LIVE);
     }
 }
 

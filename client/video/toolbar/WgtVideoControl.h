@@ -99,6 +99,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
+    bool eventFilter(QObject *object, QEvent *event) override;
 
 private:
     void initWidgets();
@@ -112,8 +113,9 @@ private:
 
     void toggleRecording();
     void forgetSavedWindows();
-    void showAbove(QWidget *popup, const QWidget *button, int gap);
-    void showList(QWidget *popup, const QWidget *button, int height, int gap = 0);
+    void showAbove(QWidget *popup, QWidget *button, int gap);
+    void passPressOn(QPoint position); // from the open pop-up to what lies there
+    void showList(QWidget *popup, QWidget *button, int height, int gap = 0);
 
     void initPolling();
     void showPollingPaused(bool isPaused);
@@ -135,8 +137,8 @@ private:
     WgtPopup<FmSelectPollInterval> *m_pPopupPollInterval = nullptr;
     WgtPtz *m_pWgtPtz = nullptr;
     WgtSplitCustomScreenMode *m_pWgtSplitMode = nullptr;
-    QPointer<QWidget> m_popup; // the last one; it closes when its button disappears
-    const QWidget *m_popupButton = nullptr;
+    QPointer<QWidget> m_popup; // the last one; it closes when its button can no longer be used
+    QWidget *m_popupButton = nullptr;
     bool m_bTimeSectionReady = true;
     VIEW_TIMELINE_TYPE_E m_timelineType = VIEW_TIMELINE_CLOUD;
 

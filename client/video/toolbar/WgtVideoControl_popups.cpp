@@ -8,6 +8,7 @@
 #include "video/layouts/WgtSplitCustomScreenMode.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
+#include "video/toolbar/WgtVideoControlSub.h"
 #include "video/toolbar/popups/WgtFocusZoom.h"
 #include "video/toolbar/popups/WgtPtz.h"
 #include "video/toolbar/popups/WgtSelectTimeLine.h"
@@ -16,16 +17,54 @@
 
 #include <Fennick/WgtVolumeCtrl.h>
 
-void WgtVideoControl::showAbove(QWidget *popup, const QWidget *button, int gap)
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QTimer>
+
+void WgtVideoControl::showAbove(QWidget *popup, QWidget *button, int gap)
 {
     m_popup = popup;
     m_popupButton = button;
+    popup->installEventFilter(this);
     popup->move(button->mapToGlobal({(button->width() - popup->width()) / 2, -popup->height() - gap}));
     popup->show();
 }
 
+// An open pop-up gets all mouse events. Its button would not learn that the mouse has left it, and a click on another
+// one would do nothing but close the pop-up.
+bool WgtVideoControl::eventFilter(QObject *object, QEvent *event)
+{
+    if (object == m_popup && event->type() == QEvent::Hide) {
+        QEvent leave(QEvent::Leave);
+        QCoreApplication::sendEvent(m_popupButton, &leave);
+        m_popupButton->update();
+    } else if (object == m_popup && event->type() == QEvent::MouseButtonPress) {
+        const auto *press = static_cast<QMouseEvent *>(event);
+        if (press->button() == Qt::LeftButton)
+            passPressOn(press->globalPos());
+    }
+    return QWidget::eventFilter(object, event);
+}
+
+void WgtVideoControl::passPressOn(QPoint position)
+{
+    const auto isOver = [&](const QWidget *widget) {
+        return widget->isVisible() && widget->rect().contains(widget->mapFromGlobal(position));
+    };
+    if (isOver(m_popup))
+        return;
+    const QWidget *const bar = isOver(m_pWgtControlSub) ? m_pWgtControlSub : static_cast<QWidget *>(this);
+    if (bar == this)
+        m_pWgtControlSub->hide();
+    auto *const button = qobject_cast<QAbstractButton *>(bar->childAt(bar->mapFromGlobal(position)));
+    if (button && button != m_popupButton) // that one only closes its pop-up
+        QTimer::singleShot(0, button, &QAbstractButton::click);
+    // Qt repeats a press that has closed the last pop-up, wherever it was.
+    m_popup->setAttribute(Qt::WA_NoMouseReplay, button != nullptr);
+}
+
 // Lists stand on the toolbar's top edge, or above their button while that is in the overflow bar.
-void WgtVideoControl::showList(QWidget *popup, const QWidget *button, int height, int gap)
+void WgtVideoControl::showList(QWidget *popup, QWidget *button, int height, int gap)
 {
     popup->setFixedHeight(height);
     showAbove(popup, button, gap + std::max(0, mapFromGlobal(button->mapToGlobal({0, 0})).y()));
@@ -139,8 +178,6 @@ void WgtVideoControl::onShowWgtPtz()
     RecordEventAspect::Before(g_usageEvents.pc_live_ptz);
     if (!m_pWgtPtz) {
         m_pWgtPtz = new WgtPtz(this);
-        // Or the click on the PTZ button that closes the pad would open it again.
-        m_pWgtPtz->setAttribute(Qt::WA_NoMouseReplay);
         connect(m_pWgtPtz, &WgtPtz::signalChangePtz, VideoManager::Instance(), &VideoManager::onChangePtz);
     }
     if (m_pWgtPtz->getShowFlag())
