@@ -116,6 +116,9 @@ void VideoManager::setVideoMode(VIDEO_MODE mode)
         adapter->endInteraction();
     for (const auto &adapter : m_adapters)
         adapter->setShownMode(mode);
+    // The playback may go on for a while behind the live view, where nobody sees that it is being recorded.
+    if (const auto adapter = getVideoCtrlAdapter(playbackWindow); adapter && mode == VIDEO_MODE_LIVE)
+        adapter->stopRecord(VIDEO_MODE_PLAYBACK);
     emit signalVideoModeChange(mode);
 }
 

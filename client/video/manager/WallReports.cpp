@@ -48,7 +48,7 @@ void WallReports::updatePlaybackRecordStatus(QvBoolean start, QvStatus status, i
     post([=] {
         if (status == recordNotWritten)
             emit m_manager->signalRecordFailed();
-        if (m_manager->videoMode() != VIDEO_MODE_LIVE)
+        if (m_manager->videoMode() != VIDEO_MODE_LIVE || !start) // the change to the live view ends a recording
             emit m_manager->signalChangeRecordStatus(start, status);
     });
 }

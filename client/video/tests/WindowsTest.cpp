@@ -1,5 +1,6 @@
 #include "WallTest.h"
 
+#include <video/toolbar/notices/WgtAlreadySave.h>
 #include <video/wall/PopupVideoFeature.h>
 #include <video/wall/VideoCover.h>
 #include <video/wall/VideoInfoBar.h>
@@ -51,6 +52,14 @@ protected:
         cover(index).findChild<QPushButton *>()->click();
     }
 
+    QList<WgtAlreadySave *> savedNotices()
+    {
+        QList<WgtAlreadySave *> notices = page->findChildren<WgtAlreadySave *>();
+        notices.erase(std::remove_if(notices.begin(), notices.end(), [](auto *notice) { return notice->isHidden(); }),
+                      notices.end());
+        return notices;
+    }
+
     bool drop(int index, const QVariantMap &properties)
     {
         QMimeData data;
@@ -76,6 +85,21 @@ TEST_F(Windows, ARecordingOfMoreThanADayShowsItsWholeLength)
         return bar.grab().toImage();
     };
     EXPECT_NE(shown(25 * 3600), shown(3600));
+}
+
+TEST_F(Windows, TheReturnToTheLiveViewEndsTheRecordingOfThePlayback)
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{now - 600'000, now, 0, 0, {}, 0}};
+    play("a", 0);
+    manager.setVideoMode(VIDEO_MODE_PLAYBACK);
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(now - 300'000), true);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PLAYING);
+    window(0).startRecord(VIDEO_MODE_PLAYBACK);
+    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+    page->findChild<QPushButton *>("pBtn_Live")->click();
+    ASSERT_EVENTUALLY(savedNotices().size() == 1);
+    EXPECT_EQ(status(0, VIDEO_MODE_PLAYBACK), PLAY_STATUS_PLAYING) << "it goes on for a while";
 }
 
 TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
