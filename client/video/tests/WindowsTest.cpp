@@ -87,6 +87,27 @@ TEST_F(Windows, ARecordingOfMoreThanADayShowsItsWholeLength)
     EXPECT_NE(shown(25 * 3600), shown(3600));
 }
 
+TEST_F(Windows, ShowWhichCamerasAreRecordedAlsoWithoutTheMouse)
+{
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
+    const auto sign = [this](int index) { return item(index).findChild<VideoInfoBar *>("wgt_TopBar"); };
+    ASSERT_EVENTUALLY(sign(0)->isHidden() && sign(1)->isHidden());
+    window(1).startRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(sign(1)->isVisible());
+    EXPECT_TRUE(sign(1)->content().recordSeconds.has_value());
+    EXPECT_LT(sign(1)->width(), item(1).width() / 4) << "it covers little of the picture";
+    EXPECT_TRUE(sign(0)->isHidden());
+    QEvent enter(QEvent::Enter), leave(QEvent::Leave);
+    QCoreApplication::sendEvent(&item(1), &enter);
+    EXPECT_EQ(sign(1)->content().text, "b");
+    EXPECT_GT(sign(1)->width(), item(1).width() / 2);
+    QCoreApplication::sendEvent(&item(1), &leave);
+    window(1).stopRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(sign(1)->isHidden());
+}
+
 TEST_F(Windows, TheReturnToTheLiveViewEndsTheRecordingOfThePlayback)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();

@@ -7,6 +7,9 @@
 
 namespace {
 
+constexpr int smallText = 11;
+constexpr int recordingDot = 13; // with the space behind it
+
 // "mm:ss" or "h:mm:ss". A recording may last for days.
 QString clockText(int seconds)
 {
@@ -28,14 +31,19 @@ void VideoInfoBar::setContent(const Content &content)
     update();
 }
 
+int VideoInfoBar::recordingWidth() const
+{
+    const QFontMetrics metrics(wall::sized(font(), smallText));
+    return metrics.horizontalAdvance(clockText(m_content.recordSeconds.value_or(0))) + recordingDot + 2 * gap();
+}
+
 void VideoInfoBar::paintEvent(QPaintEvent *)
 {
-    const bool isSmall = height() < 24;
-    const int gap = isSmall ? 5 : 10;
+    const int gap = this->gap();
     QPainter painter(this);
     painter.fillRect(rect(), QColor(wall::bar));
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setFont(wall::sized(font(), 11));
+    painter.setFont(wall::sized(font(), smallText));
 
     QRect free = rect().adjusted(gap, 0, -gap, 0);
     const auto takeFromRight = [&](int partWidth, int partHeight) {
@@ -56,7 +64,7 @@ void VideoInfoBar::paintEvent(QPaintEvent *)
     // On the left, since the feedback bubble may lie over the right end.
     if (const auto seconds = m_content.recordSeconds) {
         const QString time = clockText(*seconds);
-        const QRect part(free.left(), 0, painter.fontMetrics().horizontalAdvance(time) + 13, height());
+        const QRect part(free.left(), 0, painter.fontMetrics().horizontalAdvance(time) + recordingDot, height());
         painter.setPen(QColor(wall::text));
         painter.drawText(part, Qt::AlignRight | Qt::AlignVCenter, time);
         painter.setPen(Qt::NoPen);
@@ -65,7 +73,7 @@ void VideoInfoBar::paintEvent(QPaintEvent *)
         free.setLeft(part.right() + 1 + gap);
     }
 
-    painter.setFont(wall::sized(font(), isSmall ? 11 : 12));
+    painter.setFont(wall::sized(font(), isSmall() ? smallText : 12));
     painter.setPen(QColor(wall::text));
     painter.drawText(free, Qt::AlignLeft | Qt::AlignVCenter,
                      painter.fontMetrics().elidedText(m_content.text, Qt::ElideRight, free.width()));

@@ -24,9 +24,15 @@ public:
     void setContent(const Content &content);
     const Content &content() const { return m_content; }
 
+    // What the bar needs at its height when it only shows that the video is being recorded.
+    int recordingWidth() const;
+
 protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    bool isSmall() const { return height() < 24; }
+    int gap() const { return isSmall() ? 5 : 10; }
+
     Content m_content;
 };

@@ -233,19 +233,22 @@ void WgtVideoItem::refreshBars()
     const QvDataCore *dataCore = QvDataCore::Instance();
     const bool mayShow = m_barsEnabled && m_state.isStarted() && !m_isMainWindowHidden;
     const bool isWanted = m_isHovered || dataCore->IsDeviceInfoStay();
+    // Without a picture, only the name tells which device is loading or has failed.
+    const bool isTopWanted = isWanted || !m_hasPicture;
     const DeviceFacts device = mayShow ? deviceFacts(m_state.deviceId) : DeviceFacts();
     const PlayControlState &controls = m_state.controls;
 
     VideoInfoBar::Content top;
-    top.text = device.name.isEmpty() ? m_state.deviceId : device.name;
-    if (m_hasPicture && isLive())
-        top.quality = GlobalObj::Instance()->GetVideoQualityName(controls.quality);
+    if (isTopWanted) {
+        top.text = device.name.isEmpty() ? m_state.deviceId : device.name;
+        if (m_hasPicture && isLive())
+            top.quality = GlobalObj::Instance()->GetVideoQualityName(controls.quality);
+        top.isSounding = m_hasPicture && !controls.mute;
+    }
     if (controls.recording)
         top.recordSeconds = m_state.recordSeconds;
-    top.isSounding = m_hasPicture && !controls.mute;
     m_topBar->setContent(top);
-    // Without a picture, only the name tells which device is loading or has failed.
-    m_topBar->setVisible(mayShow && (isWanted || !m_hasPicture));
+    m_topBar->setVisible(mayShow && (isTopWanted || controls.recording));
 
     VideoInfoBar::Content bottom;
     bottom.text = tr("Latitude %1, longitude %2").arg(device.latitude, 0, 'f', 5).arg(device.longitude, 0, 'f', 5);
@@ -276,6 +279,8 @@ void WgtVideoItem::placeChildren()
     const int barHeight = picture.height() < 150 ? 20 : 28;
     m_cover->setGeometry(picture);
     m_topBar->setGeometry(picture.x(), picture.y(), picture.width(), barHeight);
+    if (m_topBar->content().text.isEmpty()) // a recording's sign needs no more room
+        m_topBar->resize(m_topBar->recordingWidth(), barHeight);
     m_bottomBar->setGeometry(picture.x(), picture.bottom() + 1 - barHeight, picture.width(), barHeight);
     m_cover->setTopInset(m_topBar->isHidden() ? 0 : barHeight);
     if (!m_stallNote->isHidden()) {
