@@ -108,6 +108,19 @@ TEST_F(Windows, ShowWhichCamerasAreRecordedAlsoWithoutTheMouse)
     ASSERT_EVENTUALLY(sign(1)->isHidden());
 }
 
+TEST_F(Windows, SayForEachRecordingThatItWasSaved)
+{
+    for (const int index : {0, 1}) {
+        play(index == 0 ? "a" : "b", index);
+        ASSERT_EVENTUALLY(status(index) == PLAY_STATUS_PLAYING);
+        window(index).startRecord(VIDEO_MODE_LIVE);
+        ASSERT_EVENTUALLY(window(index).isRecording(VIDEO_MODE_LIVE));
+    }
+    manager.stopAllPreview();
+    ASSERT_EVENTUALLY(savedNotices().size() == 2);
+    EXPECT_FALSE(savedNotices()[0]->geometry().intersects(savedNotices()[1]->geometry()));
+}
+
 TEST_F(Windows, TheReturnToTheLiveViewEndsTheRecordingOfThePlayback)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();

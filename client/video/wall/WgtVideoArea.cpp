@@ -35,7 +35,7 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     , m_playbackWindow(form::named<WgtVideoItem>("wgt_Playback", this, 0, VIDEO_MODE_PLAYBACK))
     , m_menu(form::named<WgtPopup<PopupVideoFeature>>("videoMenu", this, 5))
     , m_playbackBar(new WgtPlaybackControl(m_playbackWindow))
-    , m_savedNotice(new WgtAlreadySave(this))
+    , m_savedNotices{new WgtAlreadySave(this)}
     , m_downloadNotice(new WgtDownloadAlreadySave(this))
 {
     VideoManager *manager = VideoManager::Instance();
@@ -137,18 +137,36 @@ void WgtVideoArea::showSavedNotice(const QString &file, const QString &picture)
     if (!isVisible())
         return;
     m_downloadNotice->hide();
-    m_savedNotice->setFilePath(file);
-    m_savedNotice->setThumbnailPath(picture);
+
+    // A notice replaces the former one, unless that has only just appeared: several recordings may end at once.
+    if (m_noticesStay.hasExpired()) {
+        hideSavedNotices();
+        m_nextNotice = 0;
+    }
+    m_noticesStay.setRemainingTime(1000);
+    const int rows = overlayBottom() / (m_savedNotices[0]->height() + noticeMargin);
+    const int place = m_nextNotice++ % (savedNoticeColumns() * std::max(1, rows));
+    while (m_savedNotices.size() <= place)
+        m_savedNotices << new WgtAlreadySave(this);
+    WgtAlreadySave *const notice = m_savedNotices[place];
+    notice->setFilePath(file);
+    notice->setThumbnailPath(picture);
     placeOverlays();
-    m_savedNotice->showWithTimer();
-    m_savedNotice->raise();
+    notice->showWithTimer();
+    notice->raise();
+}
+
+void WgtVideoArea::hideSavedNotices()
+{
+    for (WgtAlreadySave *notice : qAsConst(m_savedNotices))
+        notice->hide();
 }
 
 void WgtVideoArea::showDownloadNotice(const QString &file)
 {
     if (file.isEmpty())
         return ShowToast(ToastError, tr("The recording could not be saved"), this, 5);
-    m_savedNotice->hide();
+    hideSavedNotices();
     m_downloadNotice->setFilePath(file);
     raiseAboveVideo(m_downloadNotice);
     m_downloadNotice->showWithTimer();
@@ -168,15 +186,30 @@ void WgtVideoArea::showPlaybackBar(bool isHovered)
 
 void WgtVideoArea::hideEvent(QHideEvent *event)
 {
-    m_savedNotice->hide();
+    hideSavedNotices();
     WgtFullScreenHelper::hideEvent(event);
+}
+
+// The notices stand above the playback bar.
+int WgtVideoArea::overlayBottom() const
+{
+    return height() - (m_pages->currentWidget() == m_grid ? 0 : m_playbackBar->height()) - noticeMargin;
+}
+
+int WgtVideoArea::savedNoticeColumns() const
+{
+    return std::max(1, (width() - noticeMargin) / (m_savedNotices[0]->width() + noticeMargin));
 }
 
 void WgtVideoArea::placeOverlays()
 {
-    const int barTop = height() - m_playbackBar->height();
-    m_playbackBar->setGeometry(0, barTop, width(), m_playbackBar->height());
-    const int bottom = (m_pages->currentWidget() == m_grid ? height() : barTop) - noticeMargin;
-    m_savedNotice->move(mapToGlobal({noticeMargin, bottom - m_savedNotice->height()}));
+    m_playbackBar->setGeometry(0, height() - m_playbackBar->height(), width(), m_playbackBar->height());
+    const int bottom = overlayBottom();
+    for (int place = 0; place < m_savedNotices.size(); ++place) {
+        WgtAlreadySave *const notice = m_savedNotices[place];
+        const int column = place % savedNoticeColumns(), row = place / savedNoticeColumns();
+        notice->move(mapToGlobal({noticeMargin + column * (notice->width() + noticeMargin),
+                                  bottom - notice->height() - row * (notice->height() + noticeMargin)}));
+    }
     m_downloadNotice->move(noticeMargin, bottom - m_downloadNotice->height());
 }

@@ -4,6 +4,7 @@
 #include "widgets/frames/WgtPopup.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
+#include <QDeadlineTimer>
 #include <QTimer>
 
 class PopupVideoFeature;
@@ -41,13 +42,18 @@ private:
     void showDownloadNotice(const QString &file);
     void showPlaybackBar(bool isHovered);
     void placeOverlays();
+    int overlayBottom() const;
+    int savedNoticeColumns() const;
+    void hideSavedNotices();
 
     QStackedLayout *m_pages;
     VideoGrid *m_grid;
     WgtVideoItem *m_playbackWindow;
     WgtPopup<PopupVideoFeature> *m_menu;
     WgtPlaybackControl *m_playbackBar;
-    WgtAlreadySave *m_savedNotice;
+    QVector<WgtAlreadySave *> m_savedNotices; // one for each place in use, from the lower left corner
+    int m_nextNotice = 0;
+    QDeadlineTimer m_noticesStay; // until then
     WgtDownloadAlreadySave *m_downloadNotice;
     QTimer m_barTimer{this}; // runs while only an open pop-up keeps the playback bar shown
 };
