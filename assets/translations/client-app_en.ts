@@ -338,6 +338,10 @@
         <translation>Please apply for access on the live view page.</translation>
     </message>
     <message>
+        <source>Recordings are not part of the trial</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>Server error</source>
         <translation type="unfinished"></translation>
     </message>

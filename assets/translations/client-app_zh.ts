@@ -338,6 +338,10 @@
         <translation>请返回直播页面申请权限</translation>
     </message>
     <message>
+        <source>Recordings are not part of the trial</source>
+        <translation>试看期间无法观看录像</translation>
+    </message>
+    <message>
         <source>Server error</source>
         <translation>服务器错误</translation>
     </message>

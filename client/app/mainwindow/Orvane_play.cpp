@@ -417,7 +417,9 @@ void Orvane::showWallInFront()
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
 {
     const RequestGuard guard(this, VideoManager::Instance()->playbackRequests());
-    if (currentViewRight() != ViewRight::Full)
+    if (currentViewRight() == ViewRight::Trial) // which goes on: the notice of its end would take the wall away
+        return ShowToast(ToastWarning, tr("Recordings are not part of the trial"), this, 5);
+    if (currentViewRight() == ViewRight::None)
         return noticeMissingRight();
     QString deviceId = DeviceMgr::Instance()->findAlarmDevice(macId);
     if (deviceId.isEmpty()) {

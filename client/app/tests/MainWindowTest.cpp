@@ -1055,8 +1055,24 @@ TEST_F(MainWindow, GoesFromAnAlarmToItsRecordingWithoutAGrantedRight)
     }
 }
 
+TEST_F(MainWindow, ATrialGoesOnAfterARecordingWasRefused)
+{
+    rights.roleName = QString("admin-video");
+    rights.videoViewGranted = 0;
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor([] { return VideoManager::Instance()->isDevicePlaying(camera); }));
+    Toasts toasts;
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_EQ(toasts.take(), QStringList("Recordings are not part of the trial"));
+    emit g_pMainWindow->signalPermissionsDidChanged();
+    EXPECT_TRUE(find("page_Video")->isVisible());
+    EXPECT_TRUE(VideoManager::Instance()->isDevicePlaying(camera));
+    EXPECT_EQ(VideoManager::Instance()->videoMode(), VIDEO_MODE_LIVE);
+}
+
 TEST_F(MainWindow, ShowsTheWallOnceAUserWhoWasRefusedARecordingMayWatch)
 {
+    QvCore::Instance()->tryViewExpired = true;
     rights.roleName = QString("user");
     rights.expireStatus = 1;
     rights.orgCertStatus = 4;
