@@ -90,6 +90,26 @@ void closeOneByOne(User &user)
     tour::waitForCameras(user, {{0, button}});
 }
 
+void closeMany(User &user)
+{
+    user.step("many alarms wait");
+    tour::signInWithRelay(user);
+    const char *const cameras[] = {"WW24013101", "WW24013102", "WW24013105"};
+    for (int i = 0; i < 40; ++i) {
+        tour::push("FACE_DETECT_ALARM");
+        tour::push("HIGH_THROW_ALARM");
+    }
+    for (const char *camera : cameras)
+        tour::push("NOTIFY_DEVICE_ALARM", camera);
+    expectCounts(user, "1/3", "1/80");
+
+    user.step("each pop-up closes all of its own");
+    clickAiAlarm(user, "pBtn_CloseAll");
+    expectCounts(user, "1/3", "");
+    clickDeviceAlarm(user, "pBtn_CloseAll");
+    expectCounts(user, "", "");
+}
+
 void watchInFullScreen(User &user)
 {
     user.step("alarms above the wall in full screen");
@@ -189,4 +209,5 @@ void appearByThemselves(User &user)
 static const tour::TestCase byThemselves("AlarmsByThemselves", appearByThemselves);
 static const tour::TestCase beside("AlarmsBesideAQuestion", askDuringAlarm);
 static const tour::TestCase waiting("WaitingAlarms", closeOneByOne);
+static const tour::TestCase many("ManyAlarms", closeMany);
 static const tour::TestCase fullScreen("WaitingAlarmsInFullScreen", watchInFullScreen);

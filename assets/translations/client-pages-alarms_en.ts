@@ -91,6 +91,13 @@
     </message>
 </context>
 <context>
+    <name>CloseAllButton</name>
+    <message>
+        <source>Close all (%1)</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>DlgVideoPlay</name>
     <message>
         <source>Turn on the sound</source>

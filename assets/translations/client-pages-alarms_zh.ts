@@ -91,6 +91,13 @@
     </message>
 </context>
 <context>
+    <name>CloseAllButton</name>
+    <message>
+        <source>Close all (%1)</source>
+        <translation>全部关闭 (%1)</translation>
+    </message>
+</context>
+<context>
     <name>DlgVideoPlay</name>
     <message>
         <source>Turn on the sound</source>

@@ -7,6 +7,7 @@
 #include "pages/alarms/pushed/AlarmMapper.h"
 #include "pages/alarms/pushed/AlarmPager.h"
 #include "pages/alarms/pushed/AlarmVideo.h"
+#include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
@@ -36,7 +37,11 @@ QLineEdit#deviceName { font-weight: 600; }
 QPushButton#m_pBtnClose { border: none; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#m_pBtnEnter {
     background: #26A5FF; border: 1px solid #26A5FF; border-radius: 6px; padding: 0 14px; color: white; font-size: 14px;
-})";
+}
+QPushButton#pBtn_CloseAll {
+    background: white; border: 1px solid #d0d9e4; border-radius: 6px; padding: 0 10px; color: #36414c; font-size: 14px;
+}
+QPushButton#pBtn_CloseAll:hover { border-color: #26A5FF; color: #26A5FF; })";
 
 // Unlike copyCameraItem() this keeps the labels and the state of a sensor, which nobody refreshes afterwards.
 void registerCamera(const ModelDeviceInfo &camera)
@@ -64,6 +69,7 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::BypassWindowManagerHint)
     , m_mapper(new AlarmMapper(FireAlarmInfos::Instance()->waitingAlarms(), this))
     , m_pager(new AlarmPager(this))
+    , m_closeAll(new CloseAllButton(this))
 {
     setObjectName("CPopMsgTipsDlg");
     setAttribute(Qt::WA_ShowWithoutActivating);
@@ -80,13 +86,14 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
 
     auto *enter = form::named<QPushButton>("m_pBtnEnter", tr("前往查看"));
     enter->setMinimumSize(90, 32);
+    m_closeAll->setFixedHeight(32);
 
     QFrame *frame = form::panel(this, "frame", 8);
     addFrameShadow(frame, 5);
     auto *column = form::column(frame, 10, {16, 16, 16, 16});
     column->addLayout(createHeader(m_pager->count));
     column->addLayout(middle, 1);
-    column->addWidget(enter, 0, Qt::AlignHCenter);
+    column->addLayout(m_closeAll->rowBeside(enter));
 
     m_slide.setDuration(slideMs);
     connect(&m_slide, &QPropertyAnimation::finished, this, [this] {
@@ -94,12 +101,14 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
             hide();
     });
     connect(enter, &QPushButton::clicked, this, &CPopMsgTipsDlg::goToAlarm);
+    connect(m_closeAll, &CloseAllButton::signalCloseAll, this, &CPopMsgTipsDlg::closeAll);
     connect(m_pager->previous, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toPrevious);
     connect(m_pager->next, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toNext);
-    connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this,
-            [this](int index) { m_pager->slotEnableBtns(index, m_mapper->model()->rowCount()); });
-    connect(m_mapper->model(), &QAbstractItemModel::rowsInserted, this,
-            [this](const QModelIndex &, int first) { showAlarm(first); });
+    connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this, &CPopMsgTipsDlg::showCount);
+    connect(m_mapper->model(), &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex &, int first) {
+        m_closeAll->noteNewAlarm();
+        showAlarm(first);
+    });
     connect(m_mapper->model(), &QAbstractItemModel::rowsRemoved, this,
             [this](const QModelIndex &, int first) { onAlarmRemoved(first); });
     const QvCore *core = QvCore::Instance();
@@ -209,7 +218,14 @@ void CPopMsgTipsDlg::onAlarmRemoved(int index)
     else if (m_mapper->currentIndex() < 0)
         showAlarm(qMin(index, count - 1));
     else
-        m_pager->slotEnableBtns(m_mapper->currentIndex(), count);
+        showCount();
+}
+
+void CPopMsgTipsDlg::showCount()
+{
+    const int count = m_mapper->model()->rowCount();
+    m_pager->slotEnableBtns(m_mapper->currentIndex(), count);
+    m_closeAll->setAlarmCount(count);
 }
 
 void CPopMsgTipsDlg::closeAlarm()
@@ -218,6 +234,13 @@ void CPopMsgTipsDlg::closeAlarm()
         return;
     m_sound.stop();
     m_mapper->model()->removeRow(m_mapper->currentIndex());
+}
+
+void CPopMsgTipsDlg::closeAll(int firstSeen)
+{
+    m_sound.stop();
+    QAbstractItemModel *const alarms = m_mapper->model();
+    alarms->removeRows(firstSeen, alarms->rowCount() - firstSeen);
 }
 
 void CPopMsgTipsDlg::goToAlarm()

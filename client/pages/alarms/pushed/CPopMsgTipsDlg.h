@@ -11,11 +11,12 @@
 
 class AlarmMapper;
 class AlarmPager;
+class CloseAllButton;
 class QLabel;
 class QLayout;
 
 // In the lower right corner of the screen while device alarms wait in FireAlarmInfos. It shows one at a time, until the
-// operator closes it or goes to the sensor's details, the live view or the recording.
+// operator closes it, or all of them, or goes to the sensor's details, the live view or the recording.
 class CPopMsgTipsDlg : public QWidget
 {
     Q_OBJECT
@@ -41,6 +42,7 @@ private:
 
     void showAlarm(int index);
     void onAlarmRemoved(int index);
+    void showCount();
 
     QPoint parkedPosition() const;
     void slideTo(const QPoint &position);
@@ -49,11 +51,13 @@ private:
     void followMainWindow();
 
     void closeAlarm();
+    void closeAll(int firstSeen);
     void goToAlarm();
     bool showCamera(const QString &serialNo, const QString &name);
 
     AlarmMapper *const m_mapper;
     AlarmPager *const m_pager;
+    CloseAllButton *const m_closeAll;
     QPropertyAnimation m_slide{this, "pos"};
     bool m_isClosing = false;
     SeenTimer m_seen;

@@ -6,6 +6,7 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "pages/alarms/pushed/AlarmCorner.h"
 #include "pages/alarms/pushed/AlarmVideo.h"
+#include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/JxWebImageManager.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
@@ -126,6 +127,7 @@ void JxSuspectAlertDlg::followMainWindow()
 void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
 {
     m_queue.prepend(alarm);
+    ui.closeAll->noteNewAlarm();
     if (m_queue.size() > maxQueuedAlarms)
         m_queue.removeLast();
 }
@@ -144,6 +146,18 @@ void JxSuspectAlertDlg::remove(const std::shared_ptr<PushPopupMsg> &alarm)
         m_seen.restart();
     const int shown = index < m_currentIndex ? m_currentIndex - 1 : m_currentIndex;
     m_setValues(qMin(shown, m_queue.size() - 1));
+}
+
+void JxSuspectAlertDlg::closeAll(int firstSeen)
+{
+    m_sound.stop();
+    m_queue.erase(m_queue.begin() + firstSeen, m_queue.end());
+    if (m_queue.isEmpty()) {
+        hide();
+        return forgetAlerts();
+    }
+    m_seen.restart();
+    m_setValues(0);
 }
 
 void JxSuspectAlertDlg::forgetAlerts()
@@ -234,6 +248,7 @@ void JxSuspectAlertDlg::updateArrows()
 {
     ui.left->setEnabled(m_currentIndex > 0);
     ui.right->setEnabled(m_currentIndex < m_queue.size() - 1);
+    ui.closeAll->setAlarmCount(m_queue.size());
 }
 
 void JxSuspectAlertDlg::m_didClickedLeftBtn()

@@ -10,6 +10,7 @@
 
 #include <memory>
 
+class CloseAllButton;
 class JxSuspectAlertModel;
 class PushPopupMsg;
 class QLabel;
@@ -17,7 +18,7 @@ class QStackedWidget;
 class QWindow;
 
 // Open while pushed AI alarms (faces, thrown objects, e-bikes in lifts, family care) wait. It shows one at a time,
-// newest first, until the operator closes it or watches its recording.
+// newest first, until the operator closes it, or all of them, or watches its recording.
 class JxSuspectAlertDlg : public QDialog
 {
     Q_OBJECT
@@ -59,6 +60,7 @@ private:
 
     void enqueue(std::shared_ptr<PushPopupMsg> alarm);
     void remove(const std::shared_ptr<PushPopupMsg> &alarm);
+    void closeAll(int firstSeen);
     void forgetAlerts();
     void makeWayFor(const QWindow *dialog);
     void followMainWindow();
@@ -79,6 +81,7 @@ private:
         QLabel *sceneImg, *strangerImg;
         QLabel *leftHealthName, *leftHealthImg, *rightHealthImg;
         QPushButton *left, *right;
+        CloseAllButton *closeAll;
         QStackedWidget *pages;
     } ui = {};
 

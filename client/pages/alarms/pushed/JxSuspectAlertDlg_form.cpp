@@ -1,4 +1,5 @@
 #include "pages/alarms/pushed/AlarmCorner.h"
+#include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/FacePageTools.h"
 #include "widgets/FormParts.h"
@@ -26,7 +27,11 @@ QLabel { font-family: "Microsoft YaHei"; }
 #pBtn_Close:hover, #pBtn_Close:pressed { border-image: url(:/Orvane/Assets/Image/ico_close_hover.png); }
 #pBtn_Left, #pBtn_Right { border: none; }
 #pBtn_Playback { background: #26A5FF; border: none; border-radius: 4px; font-size: 14px; color: white; }
-#pBtn_Playback:hover { background: #52B8FF; })";
+#pBtn_Playback:hover { background: #52B8FF; }
+#pBtn_CloseAll {
+    background: white; border: 1px solid #d0d9e4; border-radius: 4px; padding: 0 12px; font-size: 14px; color: #36414c;
+}
+#pBtn_CloseAll:hover { border-color: #26A5FF; color: #26A5FF; })";
 
 QLabel *centredLabel(const char *name, const QString &text = {})
 {
@@ -104,6 +109,10 @@ void JxSuspectAlertDlg::createForm()
 
     auto *playback = form::named<QPushButton>("pBtn_Playback", tr("查看设备回放"));
     playback->setMinimumSize(195, 36);
+    ui.closeAll = new CloseAllButton(this);
+    ui.closeAll->setFixedHeight(36);
+    QLayout *buttons = ui.closeAll->rowBeside(playback);
+    buttons->setContentsMargins(20, 0, 20, 0);
     ui.pageLbl = faces::plainLabel("pageLbl", {}, Qt::AlignRight | Qt::AlignVCenter);
     ui.pageLbl->setFixedHeight(15);
     ui.pageLbl->setIndent(20);
@@ -111,12 +120,13 @@ void JxSuspectAlertDlg::createForm()
     auto *column = form::column(this, 4, {1, 1, 1, 10});
     column->addWidget(createTitleBar());
     column->addLayout(middle, 1);
-    column->addWidget(playback, 0, Qt::AlignHCenter);
+    column->addLayout(buttons);
     column->addWidget(ui.pageLbl);
 
     connect(ui.left, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedLeftBtn);
     connect(ui.right, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedRightBtn);
     connect(playback, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedPlaybackBtn);
+    connect(ui.closeAll, &CloseAllButton::signalCloseAll, this, &JxSuspectAlertDlg::closeAll);
 }
 
 QWidget *JxSuspectAlertDlg::createTitleBar()

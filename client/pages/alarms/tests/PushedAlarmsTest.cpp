@@ -114,6 +114,27 @@ TEST_F(PushedAlarms, ADoubleClickClosesOneAlarm)
     EXPECT_EQ(count(), "1/2");
 }
 
+TEST_F(PushedAlarms, AllThatWereSeenAreClosedAtOnce)
+{
+    tips.slotSetAlarmInfos(fire(sensor));
+    act("m_pBtnEnter"); // into the dialog, where it stays
+    for (const char *id : {"1", "2"})
+        tips.slotSetAlarmInfos(event(id));
+    press(tips, "pBtn_CloseAll");
+    EXPECT_EQ(count(), "1/2") << "nobody can have seen them yet";
+
+    for (int number = 3; number <= 80; ++number)
+        tips.slotSetAlarmInfos(event(QString::number(number)));
+    EXPECT_EQ(textOf(tips, "pBtn_CloseAll"), "Close all (80)");
+    ASSERT_TRUE(waitFor([&] { return tips.takesClicks(); }));
+    tips.slotSetAlarmInfos(fire("last"));
+    press(tips, "pBtn_CloseAll");
+    EXPECT_EQ(count() + current(), "1/1At last") << "it came at the last moment";
+    EXPECT_FALSE(part(tips, "pBtn_CloseAll")->isVisible());
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_EQ(textOf(dialog, "deviceId"), sensor.toStdString());
+}
+
 TEST_F(PushedAlarms, ANewAlarmLeavesTheOpenedOneInTheDialog)
 {
     tips.slotSetAlarmInfos(fire(sensor));

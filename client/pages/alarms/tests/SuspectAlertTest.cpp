@@ -152,6 +152,28 @@ TEST_F(SuspectAlert, OnlyTheAlarmThatWasActedOnGoes)
     EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
+TEST_F(SuspectAlert, AllThatWereSeenAreClosedAtOnce)
+{
+    const auto *const button = popup.findChild<QAbstractButton *>("pBtn_CloseAll");
+    pushSuspect(0);
+    EXPECT_FALSE(button->isVisible());
+    pushSuspect(1);
+    shown<QAbstractButton>(&popup, "pBtn_CloseAll")->click();
+    EXPECT_EQ(textOf("pageLbl"), "1/2") << "nobody can have seen them yet";
+
+    for (int person = 2; person < 80; ++person)
+        pushSuspect(person);
+    EXPECT_EQ(button->text(), "Close all (80)");
+    ASSERT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+    for (const int person : {80, 81})
+        pushSuspect(person);
+    for (int clicks = 0; clicks < 2; ++clicks)
+        shown<QAbstractButton>(&popup, "pBtn_CloseAll")->click();
+    EXPECT_EQ(textOf("pageLbl") + textOf("similarTypeLbl"), "1/281") << "the two that came at the last moment stay";
+    click("pBtn_CloseAll");
+    EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
+}
+
 TEST_F(SuspectAlert, StaysWhenItsRecordingCannotBeShown)
 {
     pushSuspect(1);
