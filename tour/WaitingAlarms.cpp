@@ -103,7 +103,16 @@ void closeMany(User &user)
         tour::push("NOTIFY_DEVICE_ALARM", camera);
     expectCounts(user, "1/3", "1/80");
 
+    user.step("a dialog can be dragged from below them");
+    tour::postToGui([] { g_pMainWindow->slotShowPathSettingWnd(); });
+    const QWidget *const dialog = user.withWidget<QWidget>("wgt_bg", [](QWidget &card) { return card.parentWidget(); });
+    const int before = tour::inGui([=] { return dialog->x(); });
+    user.drag("wgt_bg", {{200, 20}, {100, 20}, {-100, 20}});
+    user.settle();
+    EXPECT_EQ(tour::inGui([=] { return dialog->x(); }), before - 300);
+
     user.step("each pop-up closes all of its own");
+    user.press(QKeySequence("Esc"));
     clickAiAlarm(user, "pBtn_CloseAll");
     expectCounts(user, "1/3", "");
     clickDeviceAlarm(user, "pBtn_CloseAll");

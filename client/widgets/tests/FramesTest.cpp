@@ -167,6 +167,38 @@ TEST(WgtModalBase, CoversItsOwnerAndKeepsItsContent)
     EXPECT_EQ(orphan.grab().toImage().pixelColor(1, 1).alpha(), 0);
 }
 
+TEST(WgtModalBase, ItsContentCanBeDraggedByItsUpperEdge)
+{
+    QWidget owner;
+    owner.setGeometry(20, 30, 700, 500);
+    owner.show();
+    WgtModalBase<QvMessageBox> frame(&owner);
+    QWidget *const content = frame.content();
+    content->setFixedSize(300, 200);
+    ShowOverlayOn(&frame, &owner);
+    const auto drag = [&](const QPoint &from, const QPoint &way) {
+        const QPoint start = content->mapTo(&frame, from);
+        const auto send = [&](QEvent::Type type, const QPoint &position) {
+            QMouseEvent event(type, position, frame.mapToGlobal(position), Qt::LeftButton, Qt::LeftButton, {});
+            QApplication::sendEvent(&frame, &event);
+        };
+        send(QEvent::MouseButtonPress, start);
+        send(QEvent::MouseMove, start + way);
+        send(QEvent::MouseButtonRelease, start + way);
+        const QPoint place = content->pos();
+        content->updateGeometry(); // as a changed label does
+        QCoreApplication::sendPostedEvents();
+        EXPECT_EQ(content->pos(), place);
+        return place;
+    };
+    EXPECT_EQ(drag({150, 100}, {-50, -50}), QPoint(200, 150)) << "in its middle";
+    EXPECT_EQ(drag({150, 10}, {-120, 30}), QPoint(80, 180));
+    EXPECT_EQ(drag({150, 10}, {-300, 900}), QPoint(0, 300)) << "it stays inside";
+    frame.hide();
+    ShowOverlayOn(&frame, &owner);
+    EXPECT_EQ(content->pos(), QPoint(200, 150));
+}
+
 TEST(Translucency, LeavesNothingTransparentWithoutACompositor)
 {
     QWidget owner;

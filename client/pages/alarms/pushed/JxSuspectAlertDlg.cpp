@@ -19,7 +19,6 @@
 
 #include <QGuiApplication>
 #include <QLabel>
-#include <QMouseEvent>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QWindow>
@@ -327,11 +326,4 @@ bool JxSuspectAlertDlg::event(QEvent *event)
         compositor::letAppearByItself(windowHandle());
     }
     return QDialog::event(event);
-}
-
-// It can be dragged out of the way while other alarms wait in it.
-void JxSuspectAlertDlg::mousePressEvent(QMouseEvent *event)
-{
-    if (event->button() == Qt::LeftButton)
-        windowHandle()->startSystemMove();
 }

@@ -4,6 +4,8 @@
 #include "restmgr/RequestGuard.h"
 #include "widgets/notices/AlarmSound.h"
 
+#include <Fennick/WindowDrag.h>
+
 #include <QDialog>
 #include <QMap>
 #include <QPointer>
@@ -43,7 +45,9 @@ public slots:
 
 protected:
     bool event(QEvent *event) override;
-    void mousePressEvent(QMouseEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override { m_drag.start(this, *event); }
+    void mouseMoveEvent(QMouseEvent *event) override { m_drag.follow(this, *event); }
+    void mouseReleaseEvent(QMouseEvent *) override { m_drag.end(); }
     void reject() override { slotCloseBtn(); } // Escape, or the window manager
 
 private slots:
@@ -88,7 +92,8 @@ private:
     int m_currentIndex = 0;
     QList<std::shared_ptr<PushPopupMsg>> m_queue; // newest first
     SeenTimer m_seen;
-    QPoint m_corner;                 // where it popped up
+    QPoint m_corner; // where it popped up
+    Fennick::WindowDrag m_drag;
     QPointer<QWindow> m_formerOwner; // while a modal dialog is open
     AlarmSound m_sound{"suspectAlert.wav"};
     RequestSeries m_playbackRequests;

@@ -15,7 +15,6 @@
 #include <Tervain/Logger.h>
 
 #include <QLabel>
-#include <QMouseEvent>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollArea>
@@ -29,7 +28,6 @@ constexpr int rowHeight = 34;
 constexpr int maxVisibleRows = 9;
 constexpr int nameWidth = 220;
 constexpr int tableIndent = 30;
-constexpr int dragBarHeight = 40;
 
 constexpr auto styles = R"(
 QFrame#widget { border: 1px solid #d9e0eb; border-radius: 5px; background: white; }
@@ -302,15 +300,4 @@ void WgtAlarmSubscribe::closeEvent(QCloseEvent *)
     clearAlarmTypeRows();
     hide();
     emit signalClose();
-}
-
-void WgtAlarmSubscribe::mousePressEvent(QMouseEvent *event)
-{
-    if (event->button() == Qt::LeftButton && event->y() < dragBarHeight)
-        m_drag.start(this, *event);
-}
-
-void WgtAlarmSubscribe::mouseMoveEvent(QMouseEvent *event)
-{
-    m_drag.follow(this, *event);
 }

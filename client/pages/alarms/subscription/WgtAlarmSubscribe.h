@@ -2,8 +2,6 @@
 
 #include "restmgr/RequestGuard.h"
 
-#include <Fennick/WindowDrag.h>
-
 #include <QJsonArray>
 #include <QTimer>
 #include <QWidget>
@@ -33,9 +31,6 @@ signals:
     void signalClose();
 
 protected:
-    void mousePressEvent(QMouseEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *) override { m_drag.end(); }
     void closeEvent(QCloseEvent *event) override;
 
 private:
@@ -76,5 +71,4 @@ private:
     bool m_bSaving = false;
     RequestSeries m_requests;
     QTimer m_closeDelay;
-    Fennick::WindowDrag m_drag;
 };

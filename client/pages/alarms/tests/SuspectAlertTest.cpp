@@ -174,6 +174,20 @@ TEST_F(SuspectAlert, AllThatWereSeenAreClosedAtOnce)
     EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
+TEST_F(SuspectAlert, CanBeDraggedAside)
+{
+    pushSuspect(1);
+    const QPoint corner = popup.pos(), title(200, 25);
+    const auto send = [&](QEvent::Type type, const QPoint &position, Qt::MouseButtons buttons) {
+        QMouseEvent event(type, position - popup.pos(), position, Qt::LeftButton, buttons, {});
+        QApplication::sendEvent(&popup, &event);
+    };
+    send(QEvent::MouseButtonPress, corner + title, Qt::LeftButton);
+    send(QEvent::MouseMove, corner + title - QPoint(90, 40), Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, corner + title - QPoint(90, 40), Qt::NoButton);
+    EXPECT_EQ(popup.pos(), corner - QPoint(90, 40));
+}
+
 TEST_F(SuspectAlert, StaysWhenItsRecordingCannotBeShown)
 {
     pushSuspect(1);
