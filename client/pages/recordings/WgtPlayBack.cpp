@@ -21,6 +21,7 @@
 
 #include <QLabel>
 #include <QPushButton>
+#include <QShortcut>
 #include <QSlider>
 
 namespace {
@@ -72,6 +73,9 @@ WgtPlayBack::WgtPlayBack(QWidget *parent)
     ui->pBtnDownload->setVisible(localConfigInstance()->IsShowAlarmListDownload());
 
     QMetaObject::connectSlotsByName(this);
+    auto *space = new QShortcut(Qt::Key_Space, ui->wgtFullHelper); // which may be in the full-screen window
+    space->setAutoRepeat(false);
+    connect(space, &QShortcut::activated, ui->pBtnVideoStatus, &QPushButton::click);
     connect(m_speedPopup->content(), &WgtSelectVideoSpeed::signalSwitchVideoSpeed, this, [this](VIDEO_SPEED speed) {
         showSpeed(speed);
         m_adapter->setPlaybackSpeed(speed);

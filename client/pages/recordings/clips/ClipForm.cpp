@@ -2,6 +2,7 @@
 
 #include "pages/recordings/clips/QVideoTimeBar.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
 #include <Fennick/BaseTitleBar.h>
@@ -49,9 +50,10 @@ const char styleSheet[] = R"(
 }
 )";
 
+template <class Button = QPushButton>
 QPushButton *button(const char *name, int width, int height)
 {
-    auto *button = form::named<QPushButton>(name);
+    auto *button = form::named<Button>(name);
     button->setFixedSize(width, height);
     button->setFocusPolicy(Qt::NoFocus);
     return button;
@@ -65,7 +67,7 @@ ClipForm::ClipForm(QWidget *window)
     , labDeviceName(form::named<QLabel>("labDeviceName"))
     , pBtnMin(button("pBtnMin", 24, 24))
     , pBtnMax(button("pBtnMax", 24, 24))
-    , pBtnClose(button("pBtnClose", 24, 24))
+    , pBtnClose(button<CloseButton>("pBtnClose", 24, 24))
     , wgtCenter(form::named<QWidget>("wgtCenter", window))
     , wgtFullHelper(form::named<WgtFullScreenHelper>("wgtFullHelper"))
     , timeBar(form::named<QVideoTimeBar>("timeBar"))

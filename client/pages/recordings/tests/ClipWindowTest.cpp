@@ -67,6 +67,21 @@ TEST_F(ClipWindow, FollowsThePositionToTheEnd)
     EXPECT_EQ(state(), "play 00:00:00 / 00:00:30");
 }
 
+TEST_F(ClipWindow, SpacePausesItAndEscapeClosesIt)
+{
+    addRecording();
+    clip.show();
+    clip.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&clip));
+    open();
+    for (const char *status : {"pause", "play"}) {
+        QTest::keyClick(&clip, Qt::Key_Space);
+        EXPECT_EQ(playButton->property("status"), status);
+    }
+    QTest::keyClick(&clip, Qt::Key_Escape);
+    EXPECT_FALSE(clip.isVisible());
+}
+
 TEST_F(ClipWindow, OffersToReplayAClipWhoseRecordingEndsEarly)
 {
     addRecording();
