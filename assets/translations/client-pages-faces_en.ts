@@ -545,5 +545,9 @@
         <source>Duplicate custom classification name, Please reenter</source>
         <translation>A category of that name exists. Please enter another.</translation>
     </message>
+    <message>
+        <source>The file is damaged or not an image</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 </TS>

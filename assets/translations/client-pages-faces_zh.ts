@@ -545,5 +545,9 @@
         <source>Duplicate custom classification name, Please reenter</source>
         <translation>自定义分类名称重复，请重新输入</translation>
     </message>
+    <message>
+        <source>The file is damaged or not an image</source>
+        <translation>文件已损坏或不是图片</translation>
+    </message>
 </context>
 </TS>

@@ -212,6 +212,8 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
 {
     QFile text(folder.filePath("text.png"));
     ASSERT_TRUE(text.open(QIODevice::WriteOnly));
+    const QString damaged = photo("damaged.png", {400, 400});
+    ASSERT_TRUE(QFile::resize(damaged, QFileInfo(damaged).size() / 2));
     const std::pair<QString, const char *> cases[] = {
         {photo("limit.png", {150, 150}, "png", 2097152), "limit.png"},
         {photo("big.png", {150, 150}, "png", 2097153), "SizeTooBig"},
@@ -220,7 +222,8 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
         {photo("jpeg.png", {150, 200}, "jpg"), "jpeg.png"},
         {photo("bomb.png", {20000, 20000}), "50 million pixels are allowed"},
         {photo("<h1>x.png"), "<h1>x.png"},
-        {text.fileName(), "ResolutionTooLow"}};
+        {damaged, "The file is damaged or not an image"},
+        {text.fileName(), "The file is damaged or not an image"}};
     click("pBtn_addFace");
     QStringList all;
     for (const auto &[path, lastLine] : cases) {
@@ -230,7 +233,7 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
     }
 
     chooseFiles(all);
-    EXPECT_EQ(textOf("pLbl_count"), "etc8images");
+    EXPECT_EQ(textOf("pLbl_count"), "etc9images");
     EXPECT_THAT(fileList(), testing::EndsWith("narrow.png"));
     chooseFiles({}); // cancelling keeps the choice
     click("pBtn_add_Confirm");
