@@ -436,6 +436,10 @@
         <source>删除记录</source>
         <translation>Delete records</translation>
     </message>
+    <message>
+        <source>Saved successfully</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>ModifyPersonInfoWgt</name>

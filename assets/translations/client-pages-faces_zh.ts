@@ -436,6 +436,10 @@
         <source>删除记录</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>Saved successfully</source>
+        <translation>保存成功</translation>
+    </message>
 </context>
 <context>
     <name>ModifyPersonInfoWgt</name>

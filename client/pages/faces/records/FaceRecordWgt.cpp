@@ -8,6 +8,7 @@
 #include "pages/faces/records/FaceRecordHeaderView.h"
 #include "pages/faces/records/FaceTableModel.h"
 #include "restmgr/JxNetManager.h"
+#include "video/toolbar/notices/WgtDownloadAlreadySave.h"
 #include "widgets/controls/JxPageNavigator.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/frames/WgtModalBase.h"
@@ -85,6 +86,7 @@ void FaceRecordWgt::clear()
     if (m_details)
         m_details->slotClose();
     faces::hideWindowsOf(this);
+    m_savedNotice->hide();
 }
 
 void FaceRecordWgt::clearFilters()
@@ -326,10 +328,20 @@ void FaceRecordWgt::on_pBtn_downloadRecord_clicked()
         criteria.searchTypeName, criteria.searchCondition, path, &refusal);
     if (button)
         button->setEnabled(true);
-    if (result == 0 || !guard.isWanted())
+    if (!guard.isWanted())
         return;
-    if (refusal == faces::permissionDenied)
+    if (result == 0)
+        showSavedNotice(path);
+    else if (refusal == faces::permissionDenied)
         slot_ExceptionHandler(refusal);
     else
         ShowToast(ToastError, tr("Download failed, error code (%1)").arg(result), this);
+}
+
+void FaceRecordWgt::showSavedNotice(const QString &path)
+{
+    m_savedNotice->setFilePath(path);
+    m_savedNotice->move(m_navigator->pos()); // the page numbers are in its middle
+    m_savedNotice->raise();
+    m_savedNotice->showWithTimer();
 }

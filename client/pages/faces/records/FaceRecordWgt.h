@@ -17,6 +17,7 @@ class QLabel;
 class QLineEdit;
 class QPushButton;
 class QStackedWidget;
+class WgtDownloadAlreadySave;
 
 // Lists, filters, deletes and exports the recognition records of the organisation that FaceManagerCenter names.
 class FaceRecordWgt : public QWidget
@@ -77,6 +78,7 @@ private:
     void updateHeaderState();
     void updateSelectionState();
     void showEmptyTip(bool empty);
+    void showSavedNotice(const QString &path);
 
     QCalendarDateTimeEdit *m_fromTime;
     QCalendarDateTimeEdit *m_toTime;
@@ -89,6 +91,7 @@ private:
     QStackedWidget *m_pages;
     QLabel *m_emptyTip;
     JxPageNavigator *m_navigator;
+    WgtDownloadAlreadySave *m_savedNotice;
     FaceTableModel *m_model;
     FaceRecordHeaderView *m_header;
     ListPictures *m_pictures;

@@ -4,6 +4,7 @@
 #include "pages/faces/records/FaceRecordHeaderView.h"
 #include "pages/faces/records/FaceRecordWgt.h"
 #include "pages/faces/records/FaceTableModel.h"
+#include "video/toolbar/notices/WgtDownloadAlreadySave.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/FoldingRow.h"
 #include "widgets/controls/JxPageNavigator.h"
@@ -44,6 +45,7 @@ void FaceRecordWgt::createForm()
     column->addWidget(createToolbar());
     column->addWidget(m_pages);
     column->addWidget(m_navigator);
+    m_savedNotice = new WgtDownloadAlreadySave(this, tr("Saved successfully"));
 }
 
 QWidget *FaceRecordWgt::createTable()

@@ -189,10 +189,13 @@ TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
     click("pBtn_downloadRecord");
     EXPECT_EQ(takeToast(), "Download failed, error code (7)");
     EXPECT_FALSE(file.exists());
+    const QWidget *const notice = page.findChild<QWidget *>("WgtDownloadAlreadySave");
+    EXPECT_FALSE(notice->isVisible());
 
     click("pBtn_downloadRecord");
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(file.readAll().count('\n'), 45);
+    EXPECT_TRUE(notice->isVisible());
 }
 
 TEST_F(FaceRecords, DetailsCloseForAPushedAlarmAndAtSignOut)

@@ -13,11 +13,12 @@ QLabel#lab_Desc { color: #FFFFFF; font-size: 12px; })";
 
 } // namespace
 
-WgtDownloadAlreadySave::WgtDownloadAlreadySave(QWidget *parent) : QFrame(parent), SavedFileNotice(this)
+WgtDownloadAlreadySave::WgtDownloadAlreadySave(QWidget *parent, const QString &text)
+    : QFrame(parent), SavedFileNotice(this)
 {
     setObjectName("WgtDownloadAlreadySave");
     setStyleSheet(styles);
-    auto *label = form::named<QLabel>("lab_Desc", tr("Video saved to local album"));
+    auto *label = form::named<QLabel>("lab_Desc", text.isEmpty() ? tr("Video saved to local album") : text);
     auto *row = form::row(this, 12, {16, 0, 16, 0});
     row->addWidget(label);
     row->addWidget(makeOpenButton(tr("Open")));
