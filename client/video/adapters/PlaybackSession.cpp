@@ -312,8 +312,7 @@ QvStatus PlaybackSession::loadCardSections(Period period, std::vector<SPECIFIC_R
 Recordings PlaybackSession::loadRecordings(Period period)
 {
     const PlayState current = state();
-    const qint64 present = QDateTime::currentMSecsSinceEpoch();
-    const qint64 completeUntil = present - longestUploadDelay().count();
+    const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - longestUploadDelay().count();
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;
@@ -325,10 +324,6 @@ Recordings PlaybackSession::loadRecordings(Period period)
         found.status = loadCardSections(period, found.sections);
 
     auto &sections = found.sections;
-    if (current.deviceFamily == DEVICE_FACTORY_JX) { // its lists have whole hours, also the present one
-        for (SPECIFIC_REGION &section : sections)
-            section.endTime = std::min<qint64>(section.endTime, present);
-    }
     sections.erase(std::remove_if(sections.begin(), sections.end(),
                                   [](const SPECIFIC_REGION &section) { return section.endTime <= section.startTime; }),
                    sections.end());
@@ -339,9 +334,13 @@ Recordings PlaybackSession::loadRecordings(Period period)
         removeUnrecorded(found.events, sections);
     setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, completeUntil, current.usesCard()}
                                   : Timeline());
-    // The bar begins with the day, the first recording may have begun before.
-    for (SPECIFIC_REGION &section : sections)
+    // The bar begins with the day, the first recording may have begun before. It ends with the present, though lists of
+    // the second family have whole hours.
+    const qint64 end = current.deviceFamily == DEVICE_FACTORY_JX ? QDateTime::currentMSecsSinceEpoch() : period.end;
+    for (SPECIFIC_REGION &section : sections) {
         section.startTime = std::max(section.startTime, period.start);
+        section.endTime = std::max(section.startTime, std::min<qint64>(section.endTime, end));
+    }
     return found;
 }
 

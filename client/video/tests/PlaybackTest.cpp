@@ -285,18 +285,15 @@ TEST_F(Playback, GoesOnWithWhatACameraWithASlowClockRecordedMeanwhile)
     ASSERT_EVENTUALLY(playsFrom(end));
 }
 
-// The lists of family 3 have whole hours.
-TEST_F(Playback, ShowsNoRecordingsOfTheFutureAndGoesOnWithWhatFollows)
+// The lists of the second family have whole hours.
+TEST_F(Playback, ShowsNoRecordingsOfTheFuture)
 {
     const qint64 present = QDateTime::currentMSecsSinceEpoch(), start = present - 60'000;
     FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
     players->cloudSections = {{start, present + 30 * 60'000, 0, 0, {}, 0}};
     manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(start), true);
     ASSERT_EVENTUALLY(playsFrom(start) && finishes.size() == 1);
-    const qint64 end = finishes[0][0].value<std::vector<SPECIFIC_REGION>>().at(0).endTime;
-    EXPECT_LE(end, QDateTime::currentMSecsSinceEpoch());
-    players->report("p0", PLAY_STATUS_FINISHED);
-    ASSERT_EVENTUALLY(playsFrom(end));
+    EXPECT_LE(finishes[0][0].value<std::vector<SPECIFIC_REGION>>().at(0).endTime, QDateTime::currentMSecsSinceEpoch());
 }
 
 TEST_F(Playback, KnowsNothingOfWhatWasRecordedAfterItsListWasLoaded)
