@@ -275,6 +275,18 @@ TEST_F(Toolbar, CanEndTalkWhileTheVideoBuffers)
     ASSERT_EVENTUALLY(players->calls("talk off").size() == 1);
 }
 
+TEST_F(Toolbar, ADoubleClickEndsTalkAndDoesNotBeginItAgain)
+{
+    watch();
+    button("pBtn_Talk")->click();
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    QTest::mouseClick(button("pBtn_Talk"), Qt::LeftButton);
+    QTest::mouseDClick(button("pBtn_Talk"), Qt::LeftButton); // the second press alone
+    QTest::mouseRelease(button("pBtn_Talk"), Qt::LeftButton);
+    ASSERT_EVENTUALLY(players->calls("talk off").size() == 1);
+    EXPECT_FALSE(button("pBtn_Talk")->isChecked());
+}
+
 // A camera and a microphone take a second or two to end a talk.
 TEST_F(Toolbar, TalksAgainWhenTheFormerTalkHasNotEndedYet)
 {

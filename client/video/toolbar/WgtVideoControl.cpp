@@ -92,6 +92,8 @@ void WgtVideoControl::initConnections()
     for (const auto &[button, slot] : actions)
         connect(button, &QPushButton::clicked, this, slot);
     connect(ui->pBtn_Talk, &QPushButton::clicked, this, &Self::onTalk);
+    for (QPushButton *button : {ui->pBtn_Talk, ui->pBtn_Record})
+        button->installEventFilter(this);
     connect(m_pPopupTimeLine->content(), &WgtSelectTimeLine::signalTimeLineTypeChanged, this,
             &Self::onTimeLineTypeChanged);
     connect(QvCore::Instance(), &QvCore::signalLogout, this, &Self::onLogout);

@@ -42,6 +42,8 @@ bool WgtVideoControl::eventFilter(QObject *object, QEvent *event)
         const auto *press = static_cast<QMouseEvent *>(event);
         if (press->button() == Qt::LeftButton)
             passPressOn(press->globalPos());
+    } else if (event->type() == QEvent::MouseButtonDblClick && (object == ui->pBtn_Talk || object == ui->pBtn_Record)) {
+        return true; // the second click would undo the first one
     }
     return QWidget::eventFilter(object, event);
 }
