@@ -69,8 +69,15 @@ void VideoPollManager::changePlan(const QVector<QString> &deviceIds, const QStri
     if (!isPolling() || deviceIds.isEmpty())
         return;
     const QVector<QString> shown = m_deviceIds.mid(m_firstShown, m_shownCount);
+    const bool keepsShown = std::all_of(shown.begin(), shown.end(), [&](auto &id) { return deviceIds.contains(id); });
     m_pollingId = pollId;
     m_deviceIds = deviceIds;
+    if (keepsShown) { // in its place, whatever the new order
+        for (const QString &id : shown)
+            m_deviceIds.removeOne(id);
+        m_firstShown = std::min(m_firstShown, m_deviceIds.size());
+        m_deviceIds = m_deviceIds.mid(0, m_firstShown) + shown + m_deviceIds.mid(m_firstShown);
+    }
 
     VideoManager *const manager = VideoManager::Instance();
     const int layout = GlobalObj::Instance()->GetSplitModeForDevices(deviceIds.size());
@@ -80,7 +87,7 @@ void VideoPollManager::changePlan(const QVector<QString> &deviceIds, const QStri
         m_shownCount = replacedPage;
         manager->setSplitScreenMode(layout);
     }
-    if (needsLayout || std::any_of(shown.begin(), shown.end(), [&](auto &id) { return !deviceIds.contains(id); }))
+    if (needsLayout || !keepsShown)
         showPage(0);
     else if (!isSwitching() && m_pageTimer.isActive() == showsAllDevices())
         finishSwitch();

@@ -305,6 +305,19 @@ TEST_F(Wall, ALargerLayoutShowsMoreOfThePlanAtOnce)
     ASSERT_EVENTUALLY(shows(0, "cam0") && shows(8, "cam8"));
 }
 
+TEST_F(Wall, APlanWhoseOrderChangesShowsEachCameraOnce)
+{
+    VideoPollManager &polling = *VideoPollManager::Instance();
+    QVector<QString> cameras = makeDevices(20);
+    polling.startDevicePoll(cameras, 600, "plan");
+    ASSERT_EVENTUALLY(shows(0, "cam0") && shows(15, "cam15"));
+    std::reverse(cameras.begin(), cameras.end());
+    polling.changePlan(cameras, "plan");
+    EXPECT_TRUE(shows(0, "cam0"));
+    polling.showNextPage();
+    ASSERT_EVENTUALLY(shows(0, "cam19") && shows(3, "cam16"));
+}
+
 TEST_F(Wall, ClosingAWindowOfAPlanKeepsWhatWasSavedBefore)
 {
     QvCore::Instance()->InsertPlayDeviceInfo("a", play("a"));

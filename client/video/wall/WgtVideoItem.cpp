@@ -302,7 +302,7 @@ void WgtVideoItem::placeChildren()
 
 void WgtVideoItem::showEvent(QShowEvent *)
 {
-    // The main window reports that it is minimised, but not that it is back.
+    // Whatever was reported last, the main window can be seen.
     m_isMainWindowHidden = false;
     refresh();
 }
