@@ -65,10 +65,10 @@ QString QtTableDelegate::stateText(const RecordDownInfo &task, const QDateTime &
             return tr("下载完成");
         return QString("%1:%2%").arg(tr("转码进度")).arg(task.transcodePercent, 2);
     }
-    if (task.percent <= 0 || (task.speed == 0 && !task.dataWait.hasExpired()))
-        return tr("正在准备下载");
-    if (task.speed == 0)
+    if (task.speed == 0 && task.dataWait.hasExpired())
         return GlobalObj::Instance()->GetPlayErrorText(noVideoData);
+    if (task.percent <= 0 || task.speed == 0)
+        return tr("正在准备下载");
     const qint64 remaining = (100 - task.percent) * std::max<qint64>(0, task.runStartTime.secsTo(now)) / task.percent;
     return QString("%1:%2    %3 %4").arg(tr("下载速率"), speedText(task.speed), tr("剩余时间"), clockText(remaining));
 }

@@ -223,6 +223,7 @@ TEST(TaskState, ShowsSpeedAndRemainingTime)
         {Info::Downloading, 37, 2048, 60, "下载速率:  2KB/s    剩余时间 01:42"},
         {Info::Downloading, 50, 1023, 5400, "下载速率:1023B/s    剩余时间 01:30:00"},
         {Info::Downloading, 1, 1048576, 1000, "下载速率:  1MB/s    剩余时间 27:30:00"},
+        {Info::Downloading, 0, 0, 5400, "No video data received"},
         {Info::Downloading, 50, 0, 5400, "No video data received"},
         {Info::Transcoding, 100, 0, 0, "转码进度: 5%"},
         {Info::Failed, 100, 0, 0, "转码失败"},
@@ -235,6 +236,7 @@ TEST(TaskState, ShowsSpeedAndRemainingTime)
         task.speed = c.speed;
         task.transcodePercent = 5;
         task.runStartTime = now.addSecs(-c.elapsedSeconds);
+        task.dataWait.setRemainingTime(c.elapsedSeconds == 0 ? 60000 : 0);
         EXPECT_EQ(QtTableDelegate::stateText(task, now).toStdString(), c.text);
     }
 }
