@@ -111,8 +111,14 @@ void closeMany(User &user)
     user.settle();
     EXPECT_EQ(tour::inGui([=] { return dialog->x(); }), before - 300);
 
-    user.step("each pop-up closes all of its own");
+    user.step("so can the pop-up of AI alarms");
     user.press(QKeySequence("Esc"));
+    const QWidget *const popup = user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &found) { return &found; });
+    const QPoint corner = tour::inGui([=] { return popup->pos(); });
+    user.drag("JxSuspectAlertDlg", {{100, 25}, {50, 25}, {-200, -75}});
+    user.waitUntil("it is there", [=] { return (popup->pos() - corner + QPoint(300, 100)).manhattanLength() < 10; });
+
+    user.step("each pop-up closes all of its own");
     clickAiAlarm(user, "pBtn_CloseAll");
     expectCounts(user, "1/3", "");
     clickDeviceAlarm(user, "pBtn_CloseAll");
