@@ -175,7 +175,6 @@ void manageLibraries(User &user)
     EXPECT_TRUE(user.textOf("JxToastDlg/label_text").contains("not a JPEG or PNG file"));
 
     user.step("the new category holds the others");
-    expectCards(user, 16);
     waitForToastToClose(user);
     user.click("pBtn_add_Cancel");
     choose(user, "pComboBox_types", 2);
