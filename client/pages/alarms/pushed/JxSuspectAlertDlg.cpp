@@ -20,6 +20,7 @@
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QStackedWidget>
 #include <QWindow>
 
@@ -106,7 +107,8 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     m_seen.restart();
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
               mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
-    if (isHidden())
+    const bool isWhollySeen = isVisible() && screen()->availableVirtualGeometry().contains(geometry());
+    if (!isWhollySeen) // it may have been dragged over the edge
         move(m_corner = alarmCorner::aiAlarmPosition());
     show();
     if (QWindow *dialog = QGuiApplication::modalWindow())

@@ -183,9 +183,15 @@ TEST_F(SuspectAlert, CanBeDraggedAside)
         QApplication::sendEvent(&popup, &event);
     };
     send(QEvent::MouseButtonPress, corner + title, Qt::LeftButton);
-    send(QEvent::MouseMove, corner + title - QPoint(90, 40), Qt::LeftButton);
-    send(QEvent::MouseButtonRelease, corner + title - QPoint(90, 40), Qt::NoButton);
-    EXPECT_EQ(popup.pos(), corner - QPoint(90, 40));
+    send(QEvent::MouseMove, corner + title - QPoint(90, -40), Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, corner + title - QPoint(90, -40), Qt::NoButton);
+    EXPECT_EQ(popup.pos(), corner - QPoint(90, -40));
+    pushSuspect(2);
+    EXPECT_EQ(popup.pos(), corner - QPoint(90, -40)) << "it stays there";
+
+    popup.move(corner + QPoint(0, popup.height() - 30));
+    pushSuspect(3);
+    EXPECT_EQ(popup.pos(), corner) << "unless the next alarm could not be seen";
 }
 
 TEST_F(SuspectAlert, StaysWhenItsRecordingCannotBeShown)
