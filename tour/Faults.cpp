@@ -86,9 +86,8 @@ const QtTableModel *downloads()
 
 void waitForInterruptedDownload(User &user)
 {
-    user.waitUntil("the download is interrupted", [] {
-        return downloads()->rowCount() == 1 && downloads()->task(0).status == RecordDownInfo::Failed;
-    });
+    user.waitUntil("the download is interrupted",
+                   [] { return downloads()->rowCount() == 1 && downloads()->task(0).stopped; });
 }
 
 // Opens the list of downloads.
