@@ -352,7 +352,7 @@ TEST_F(Toolbar, AClickBesideAnOpenPadAlsoDoesWhatItIsMeantFor)
     for (const bool isInOverflowBar : {false, true}) {
         SCOPED_TRACE(isInOverflowBar);
         if (isInOverflowBar) {
-            toolbar->resize(700, 80);
+            toolbar->resize(1040, 80);
             clickOnScreen(button("moreBtn"));
         }
         ASSERT_EQ(ptz->window() != toolbar.get(), isInOverflowBar);
@@ -368,9 +368,10 @@ TEST_F(Toolbar, AClickBesideAnOpenPadAlsoDoesWhatItIsMeantFor)
         ASSERT_EVENTUALLY(toolbar->findChild<WgtFocusZoom *>());
         EXPECT_FALSE(pad->isVisible());
         EXPECT_FALSE(ptz->underMouse());
-        clickOnScreen(button("pBtn_Playback"));
-        EXPECT_EQ(manager.videoMode(), VIDEO_MODE_PLAYBACK);
-        manager.setVideoMode(VIDEO_MODE_LIVE);
+        clickOnScreen(button("pBtn_Volume"));
+        const auto volume = [this] { return toolbar->findChild<QSlider *>("m_pSliderVolume"); };
+        ASSERT_EVENTUALLY(volume() && volume()->isVisible());
+        volume()->window()->close();
     }
 }
 

@@ -56,9 +56,9 @@ void WgtVideoControl::passPressOn(QPoint position)
     if (isOver(m_popup))
         return;
     const QWidget *const bar = isOver(m_pWgtControlSub) ? m_pWgtControlSub : static_cast<QWidget *>(this);
-    if (bar == this)
-        m_pWgtControlSub->hide();
     auto *const button = qobject_cast<QAbstractButton *>(bar->childAt(bar->mapFromGlobal(position)));
+    if (bar == this)
+        m_pWgtControlSub->hide();          // its controls return to this bar, which then moves others for a moment
     if (button && button != m_popupButton) // that one only closes its pop-up
         QTimer::singleShot(0, button, &QAbstractButton::click);
     // Qt repeats a press that has closed the last pop-up, wherever it was.
