@@ -347,6 +347,7 @@ void clickOnScreen(QWidget *target)
 TEST_F(Toolbar, AClickBesideAnOpenPadAlsoDoesWhatItIsMeantFor)
 {
     watch();
+    toolbar->move(-500, 300); // the buttons are on the screen
     toolbar->resize(1400, 80);
     QPushButton *const ptz = button("pBtn_Ptz");
     for (const bool isInOverflowBar : {false, true}) {
@@ -373,6 +374,22 @@ TEST_F(Toolbar, AClickBesideAnOpenPadAlsoDoesWhatItIsMeantFor)
         ASSERT_EVENTUALLY(volume() && volume()->isVisible());
         volume()->window()->close();
     }
+}
+
+TEST_F(Toolbar, AClickOnAnAlarmOverTheToolbarPressesNoButtonBelowIt)
+{
+    watch();
+    toolbar->move(-500, 300);
+    toolbar->resize(1400, 80);
+    QPushButton *const lens = button("m_btnFocusZoom");
+    const QSignalSpy clicks(lens, &QPushButton::clicked);
+    clickOnScreen(button("pBtn_Ptz"));
+    QWidget alarm(nullptr, Qt::Tool);
+    alarm.setGeometry(QRect(lens->mapToGlobal({}), lens->size()));
+    alarm.show();
+    clickOnScreen(lens);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(clicks.size(), 0);
 }
 
 TEST_F(Toolbar, ListsCloseWhenTheirButtonCanNoLongerBeUsed)

@@ -17,6 +17,7 @@
 
 #include <Fennick/WgtVolumeCtrl.h>
 
+#include <QApplication>
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QTimer>
@@ -56,7 +57,10 @@ void WgtVideoControl::passPressOn(QPoint position)
     if (isOver(m_popup))
         return;
     const QWidget *const bar = isOver(m_pWgtControlSub) ? m_pWgtControlSub : static_cast<QWidget *>(this);
-    auto *const button = qobject_cast<QAbstractButton *>(bar->childAt(bar->mapFromGlobal(position)));
+    const QWidget *const top = QApplication::topLevelAt(position);
+    const bool isCovered = top != window() && top != m_pWgtControlSub->window(); // by an alarm
+    auto *const button =
+        isCovered ? nullptr : qobject_cast<QAbstractButton *>(bar->childAt(bar->mapFromGlobal(position)));
     if (bar == this)
         m_pWgtControlSub->hide();          // its controls return to this bar, which then moves others for a moment
     if (button && button != m_popupButton) // that one only closes its pop-up
