@@ -213,8 +213,8 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);
 
     ui->pBtn_Speed->setText(names->GetVideoSpeedName(state.speed));
-    ui->pBtn_Speed->setEnabled(isRunning || state.playStatus == PLAY_STATUS_LOADING);
-    setWanted(ui->pBtn_Speed, playback && hasVideo && !state.recording);
+    ui->pBtn_Speed->setEnabled((isRunning || state.playStatus == PLAY_STATUS_LOADING) && !state.recording);
+    setWanted(ui->pBtn_Speed, playback && hasVideo);
     ui->pBtn_SwitchTimeLine->setVisible(playback);
     ui->pBtn_SwitchTimeLine->setEnabled(m_bTimeSectionReady && offersBothSources(current));
     ui->m_btnStopPlay->setVisible(live && !polling);
