@@ -125,6 +125,25 @@ void closeMany(User &user)
     expectCounts(user, "", "");
 }
 
+void editFaces(User &user)
+{
+    user.step("an alarm appears above a dialog that covers the whole window");
+    tour::signInWithRelay(user);
+    user.click("m_pBtnFaceLib");
+    user.click("pBtn_addFace");
+    user.waitFor("WgtModalBase");
+    user.settle();
+    tour::push("FACE_DETECT_ALARM");
+    user.moveTo("JxSuspectAlertDlg/pBtn_Playback");
+
+    user.step("and stays there when another one opens");
+    user.press(QKeySequence("Esc"));
+    user.click("pBtn_QRcode");
+    user.settle();
+    clickAiAlarm(user, "pBtn_Close");
+    expectCounts(user, "", "");
+}
+
 void watchInFullScreen(User &user)
 {
     user.step("alarms above the wall in full screen");
@@ -224,5 +243,6 @@ void appearByThemselves(User &user)
 static const tour::TestCase byThemselves("AlarmsByThemselves", appearByThemselves);
 static const tour::TestCase beside("AlarmsBesideAQuestion", askDuringAlarm);
 static const tour::TestCase waiting("WaitingAlarms", closeOneByOne);
+static const tour::TestCase faces("AlarmsAboveADialog", editFaces);
 static const tour::TestCase many("ManyAlarms", closeMany);
 static const tour::TestCase fullScreen("WaitingAlarmsInFullScreen", watchInFullScreen);

@@ -39,9 +39,7 @@ void Orvane::fitToScreen()
 void Orvane::_ResizeAndShowWidget(QWidget *widget, bool show)
 {
     if (QvDataCore::Instance()->IsUserLogin()) {
-        // Window managers would take one that is as large as the screen for a full-screen window, and put it above
-        // alarms.
-        const int spare = size() == screen()->size() ? 1 : 0;
+        const int spare = size() == screen()->size() ? 1 : 0; // see ShowOverlayOn()
         widget->move(mapToGlobal({0, 0}));
         widget->setFixedSize(width(), height() - spare);
     } else {

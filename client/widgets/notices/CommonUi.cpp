@@ -162,8 +162,11 @@ void ShowOverlayOn(QWidget *overlay, QWidget *target)
     if (!overlay)
         return;
     if (target) {
+        // Window managers would take one that is as large as the screen for a full-screen window, and put it above
+        // alarms.
+        const int spare = target->size() == target->screen()->size() ? 1 : 0;
         overlay->move(target->mapToGlobal({0, 0}));
-        overlay->resize(target->size());
+        overlay->resize(target->width(), target->height() - spare);
     } else {
         const QSize desktop = QApplication::desktop()->size();
         overlay->resize(desktop);

@@ -33,5 +33,5 @@ void MoveToCenterOf(QWidget *widget, QWidget *anchor);
 // Centres a window on the screen of its parent or else of the window in use; without either, on the primary one.
 void MoveToDesktopCenter(QWidget *window);
 
-// Shows a window exactly over `target`, or over the whole desktop if that is null.
+// Shows a window over `target`, or over the whole desktop if that is null.
 void ShowOverlayOn(QWidget *overlay, QWidget *target);
