@@ -119,6 +119,7 @@ void WgtLogin::onLoginHalvesk(const QString &phone)
 void WgtLogin::enterMainWindow()
 {
     m_bReLoginTipShown = false;
+    showErrorMessage({}); // ends the sign that it waits, which would go on in the hidden window
     hide();
     Orvane *const window = createMainWindow();
     paintInNextStep(window);

@@ -6,6 +6,7 @@
 #include "pages/web/WgtMiniBlinkPlus.h"
 
 #include <QLabel>
+#include <QMovie>
 #include <QPushButton>
 
 namespace {
@@ -106,6 +107,7 @@ TEST_F(Login, FallsBackToTheCloudBroadcast)
     enter("lineEdit_VerCode", "246810");
     click("m_pBtnLogin");
     EXPECT_TRUE(g_pMainWindow && g_pMainWindow->isVisible());
+    EXPECT_EQ(window->findChild<QMovie *>()->state(), QMovie::NotRunning);
     EXPECT_EQ(JxHttpData::Instance()->m_loginMode, LOGIN_MODE_HALVESK);
     EXPECT_TRUE(service.requests("app/v1/user/login").empty());
 }
