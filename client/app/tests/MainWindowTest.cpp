@@ -1,4 +1,5 @@
 #include "app/tests/ApplicationTest.h"
+#include "core/tests/WhileWaiting.h"
 
 #include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
@@ -100,29 +101,11 @@ protected:
 
     static void signOut() { emit QvCore::Instance()->signalShowLoginWiget({}); }
 
-    // `action` runs while the service takes its time over the request for `path` that `request` makes.
-    void whileWaitingFor(const std::string &path, const std::function<void()> &action,
-                         const std::function<void()> &request)
-    {
-        service.addFault(path, {testbed::Fault::Slow, 500});
-        const size_t before = service.requests(path).size();
-        QTimer watch;
-        QObject::connect(&watch, &QTimer::timeout, [&] {
-            if (service.requests(path).size() == before)
-                return;
-            watch.stop();
-            action();
-        });
-        watch.start(5);
-        request();
-        EXPECT_FALSE(watch.isActive());
-    }
-
     // Signs in again. `action` runs during one of the last requests.
     void signInAgain(const std::function<void()> &action)
     {
         signOut();
-        whileWaitingFor("ms/v1/checkVersionUpdate", action, [this] { signIn(); });
+        whileWaitingFor(service, "ms/v1/checkVersionUpdate", action, [this] { signIn(); });
     }
 
     // Plays the memory card of `camera` and saves its last minute before `now`.
@@ -907,7 +890,7 @@ TEST_F(MainWindow, OpensTheModuleThatTheOperatorClicksWhileTheSignInLoads)
     for (const char *button : {"m_pBtnFaceLib", "m_pBtnHalvesk"}) {
         signOut();
         const auto click = [=] { QTest::mouseClick(find(button), Qt::LeftButton); };
-        whileWaitingFor("api/v1/users/getAllAvailablePrivs", click, [this] { signIn(); });
+        whileWaitingFor(service, "api/v1/users/getAllAvailablePrivs", click, [this] { signIn(); });
         EXPECT_EQ(find("splitterFace")->isVisible(), button == QString("m_pBtnFaceLib"));
     }
     EXPECT_EQ(pages->GetMiniBlinkWeb()->url(), pageurls::voiceMail());
@@ -922,7 +905,7 @@ TEST_F(MainWindow, BelongsToTheNextUserWhenTheFirstSignsOutWhileTheSignInLoads)
         signOut();
         signIn("13800000002");
     };
-    whileWaitingFor("api/v1/users/getAllAvailablePrivs", changeUser, [this] { signIn(); });
+    whileWaitingFor(service, "api/v1/users/getAllAvailablePrivs", changeUser, [this] { signIn(); });
     EXPECT_EQ(JxHttpData::Instance()->m_phone.get(), "13800000002");
     EXPECT_TRUE(g_pMainWindow->isVisible());
     EXPECT_EQ(count(), before + 1) << "the first sign-in does not go on";
@@ -1575,7 +1558,7 @@ TEST_F(MainWindow, SavesAFileForTheNextUserWhileOneForTheFormerStillLoads)
         signIn("13800000002");
         save("second.csv");
     };
-    whileWaitingFor("pages/staff.csv", changeUser, [&] {
+    whileWaitingFor(service, "pages/staff.csv", changeUser, [&] {
         save("first.csv");
         EXPECT_TRUE(waitFor([&] { return QFile::exists(folder.filePath("second.csv")); }));
     });

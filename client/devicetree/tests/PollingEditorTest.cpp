@@ -2,6 +2,7 @@
 
 #include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelStore.h"
+#include "core/tests/WhileWaiting.h"
 #include "devicetree/organisation/StoreDelegateBase.h"
 #include "devicetree/polling/WgtPollTask.h"
 
@@ -114,18 +115,12 @@ TEST_F(PollingEditor, AToolTipTellsChosenCamerasOfTheSameNameApart)
 TEST_F(PollingEditor, CanBeLeftWhileItSaves)
 {
     editor.initTask(WgtPollTask::EditTask, "1", "Doors");
-    service.addFault(updatePath, {Fault::Slow, 500});
-    QTimer watch;
-    watch.callOnTimeout([&] {
-        if (requestCount(updatePath) == 0)
-            return;
-        watch.stop();
+    const auto leave = [&] {
         click(editor, "closeWidget_2");
         EXPECT_EQ(closings.size(), 1);
         editor.initTask(WgtPollTask::NewTask, {}, {});
-    });
-    watch.start(10);
-    EXPECT_EQ(saveAs("Gates"), "Change poll success");
+    };
+    whileWaitingFor(service, updatePath, leave, [&] { EXPECT_EQ(saveAs("Gates"), "Change poll success"); });
     EXPECT_EQ(closings.size(), 1) << "the new task is still being edited";
 }
 

@@ -1,3 +1,4 @@
+#include "core/tests/WhileWaiting.h"
 #include "pages/alarms/subscription/WgtAlarmSubscribe.h"
 #include "pages/alarms/tests/AlarmPageTest.h"
 
@@ -149,16 +150,8 @@ TEST_F(Subscription, CannotBeChangedWhileItIsSaved)
 {
     open();
     choose("VOICE", "on");
-    service.addFault(subscribePath, {Fault::Slow, 300});
-    QTimer mouse;
-    mouse.callOnTimeout([&] {
-        if (requestCount(subscribePath) == 0)
-            return;
-        mouse.stop();
-        choose("STATE", "on");
-    });
-    mouse.start(5);
-    EXPECT_EQ(save(), "Save success");
+    whileWaitingFor(
+        service, subscribePath, [&] { choose("STATE", "on"); }, [&] { EXPECT_EQ(save(), "Save success"); });
     EXPECT_EQ(rows(), "MoveDetection +VOICE PEOPLE STATE watchout");
 }
 

@@ -2,6 +2,7 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "core/tests/WhileWaiting.h"
 #include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
 #include "widgets/controls/SwitchButton.h"
@@ -429,17 +430,8 @@ TEST_F(OnScreenText, IsNotEditedWhileASaveIsUnderWay)
 {
     const char path[] = "dcs/device/setConfig";
     open(jx);
-    service.addFault(path, {Fault::Slow, 300});
-    QTimer watch;
-    watch.callOnTimeout([&] {
-        if (requestCount(path) == 0)
-            return;
-        watch.stop();
-        saveText("pBtn_EditRight", "too early");
-    });
-    watch.start(1);
-    saveText("pBtn_EditLeft", "first");
-    ASSERT_FALSE(watch.isActive());
+    whileWaitingFor(
+        service, path, [&] { saveText("pBtn_EditRight", "too early"); }, [&] { saveText("pBtn_EditLeft", "first"); });
     EXPECT_EQ(requestCount(path), 1);
 
     saveText("pBtn_EditRight", "second");

@@ -1,4 +1,5 @@
 #include "PageTest.h"
+#include "core/tests/WhileWaiting.h"
 
 #include "app/mainwindow/notices/WgtFeedBackNavigation.h"
 #include "app/mainwindow/notices/WgtScreenshotEntranceTip.h"
@@ -92,20 +93,14 @@ TEST_F(Preferences, CanBeClosedAndOpenedAgainWhileANameIsSaved)
     WgtPathConfig dialog;
     QObject::connect(&dialog, &WgtPathConfig::signalClose, &dialog, &QWidget::hide);
     open(dialog);
-    service.addFault(path, {Fault::Slow, 1000});
-    QTimer mouse;
-    mouse.callOnTimeout([&] {
-        if (requestCount(path) == 0)
-            return;
-        mouse.stop();
+    const auto closeAndOpen = [&] {
         click(dialog, "modifyNameBtn");
         QTest::mouseClick(button(dialog, "pBtnClose"), Qt::LeftButton);
         EXPECT_TRUE(dialog.isHidden());
         dialog.show();
-    });
-    mouse.start(5);
+    };
     field(dialog, "nameField")->setText("Shop");
-    click(dialog, "modifyNameBtn");
+    whileWaitingFor(service, path, closeAndOpen, [&] { click(dialog, "modifyNameBtn"); });
     EXPECT_EQ(takeToast(), "modify succeed");
     EXPECT_EQ(requestCount(path), 1);
     EXPECT_EQ(field(dialog, "nameField")->text(), "Shop");
