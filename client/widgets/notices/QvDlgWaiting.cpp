@@ -1,5 +1,6 @@
 #include "widgets/notices/QvDlgWaiting.h"
 
+#include <QHideEvent>
 #include <QPointer>
 
 QvDlgWaiting::QvDlgWaiting(QString text, int timeoutMs, QWidget *anchor) : m_panel(this, text, timeoutMs)
@@ -47,8 +48,9 @@ void QvDlgWaiting::slotTimeout()
         accept();
 }
 
-// Inside a page it ends when that is closed.
-void QvDlgWaiting::hideEvent(QHideEvent *)
+// Inside a page it ends when that is closed, but not when the window is minimised.
+void QvDlgWaiting::hideEvent(QHideEvent *event)
 {
-    QMetaObject::invokeMethod(this, &QvDlgWaiting::stopWaiting, Qt::QueuedConnection);
+    if (!event->spontaneous())
+        QMetaObject::invokeMethod(this, &QvDlgWaiting::stopWaiting, Qt::QueuedConnection);
 }

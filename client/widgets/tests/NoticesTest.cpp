@@ -162,6 +162,20 @@ TEST(WaitingDialog, LocksOnlyThePageThatItIsIn)
     EXPECT_FALSE(page.isVisible());
 }
 
+TEST(WaitingDialog, GoesOnWhileItsWindowIsMinimised)
+{
+    QWidget page;
+    page.show();
+    QTimer::singleShot(0, [&] {
+        const auto *const dialog = page.findChild<QvDlgWaiting *>();
+        page.setWindowState(Qt::WindowMinimized);
+        QCoreApplication::processEvents();
+        EXPECT_FALSE(dialog->isHidden());
+        HideDlgWaiting();
+    });
+    ShowDlgWaiting("Restarting", 1800000, &page);
+}
+
 TEST(WaitingDialog, ASecondOneEndsTheFirst)
 {
     HideDlgWaiting();
