@@ -127,6 +127,11 @@ void JxSuspectAlertDlg::createForm()
     connect(ui.right, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedRightBtn);
     connect(playback, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedPlaybackBtn);
     connect(ui.closeAll, &CloseAllButton::signalCloseAll, this, &JxSuspectAlertDlg::closeAll);
+
+    // A click makes the pop-up the active window. Whoever was typing, and goes on, must not press a button of it.
+    for (QPushButton *button : findChildren<QPushButton *>())
+        button->setFocusPolicy(Qt::TabFocus);
+    setFocus();
 }
 
 QWidget *JxSuspectAlertDlg::createTitleBar()

@@ -174,6 +174,21 @@ TEST_F(SuspectAlert, AllThatWereSeenAreClosedAtOnce)
     EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
+TEST_F(SuspectAlert, KeysPressNoButtonAfterAClick)
+{
+    for (const int person : {1, 2, 3, 4})
+        pushSuspect(person);
+    popup.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&popup));
+    for (const char *shownPage : {"1/4", "1/3"}) {
+        ASSERT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return})
+            QTest::keyClick(popup.windowHandle(), key);
+        EXPECT_EQ(textOf("pageLbl"), shownPage);
+        QTest::mouseClick(shown(&popup, "pBtn_Close"), Qt::LeftButton);
+    }
+}
+
 TEST_F(SuspectAlert, CanBeDraggedAside)
 {
     pushSuspect(1);
