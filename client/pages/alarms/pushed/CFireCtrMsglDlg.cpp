@@ -16,6 +16,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
+#include <QShowEvent>
 #include <QTextEdit>
 
 #include <algorithm>
@@ -254,8 +255,10 @@ void CFireCtrMsglDlg::collapse()
     hide();
 }
 
-void CFireCtrMsglDlg::showEvent(QShowEvent *)
+void CFireCtrMsglDlg::showEvent(QShowEvent *event)
 {
+    if (event->spontaneous()) // it comes back from the task bar
+        return;
     m_isOpen = true;
     followCurrentAlarm();
 

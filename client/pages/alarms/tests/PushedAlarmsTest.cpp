@@ -159,6 +159,17 @@ TEST_F(PushedAlarms, TheDialogMakesWayForTheVideoOfAnotherAlarm)
     }
 }
 
+TEST_F(PushedAlarms, TheDialogComesBackFromTheTaskBarToItsPlace)
+{
+    tips.slotSetAlarmInfos(fire(sensor));
+    act("m_pBtnEnter");
+    const QPoint place = dialog.pos() + QPoint(50, 0);
+    dialog.move(place);
+    dialog.setWindowState(Qt::WindowMinimized);
+    dialog.setWindowState(Qt::WindowNoState);
+    EXPECT_EQ(dialog.pos(), place);
+}
+
 TEST_F(PushedAlarms, NoFieldOfTheDialogOpensSelected)
 {
     tips.slotSetAlarmInfos(fire(sensor));
