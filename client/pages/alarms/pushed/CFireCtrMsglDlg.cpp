@@ -126,6 +126,7 @@ CFireCtrMsglDlg::CFireCtrMsglDlg(QWidget *parent)
     column->addLayout(sections);
     column->addLayout(createHistorySection(), 1);
     column->addLayout(createButtonRow());
+    setFocus(); // rather than the ×, which the next space would click
 
     const FireAlarmInfos *alarms = FireAlarmInfos::Instance();
     connect(pager->previous, &QPushButton::clicked, alarms, &FireAlarmInfos::slotPrevious);

@@ -176,6 +176,8 @@ TEST_F(PushedAlarms, NoFieldOfTheDialogOpensSelected)
     act("m_pBtnEnter");
     dialog.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.windowHandle(), Qt::Key_Space);
+    EXPECT_TRUE(dialog.isVisible()) << "nor does the next space close it";
     for (int tabs = 0; tabs < 12; ++tabs) {
         for (const QLineEdit *field : dialog.findChildren<QLineEdit *>())
             EXPECT_FALSE(field->hasSelectedText()) << field->objectName().toStdString();
