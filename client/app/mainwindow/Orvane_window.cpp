@@ -39,9 +39,8 @@ void Orvane::fitToScreen()
 void Orvane::_ResizeAndShowWidget(QWidget *widget, bool show)
 {
     if (QvDataCore::Instance()->IsUserLogin()) {
-        const int spare = size() == screen()->size() ? 1 : 0; // see ShowOverlayOn()
         widget->move(mapToGlobal({0, 0}));
-        widget->setFixedSize(width(), height() - spare);
+        widget->setFixedSize(sizeToCover(this));
     } else {
         MoveToDesktopCenter(widget);
     }

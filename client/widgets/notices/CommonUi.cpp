@@ -157,16 +157,19 @@ void MoveToDesktopCenter(QWidget *window)
     window->move(screen->geometry().center() - window->rect().center());
 }
 
+QSize sizeToCover(const QWidget *target)
+{
+    const bool fillsScreen = target->size() == target->screen()->size();
+    return {target->width(), target->height() - fillsScreen};
+}
+
 void ShowOverlayOn(QWidget *overlay, QWidget *target)
 {
     if (!overlay)
         return;
     if (target) {
-        // Window managers would take one that is as large as the screen for a full-screen window, and put it above
-        // alarms.
-        const int spare = target->size() == target->screen()->size() ? 1 : 0;
         overlay->move(target->mapToGlobal({0, 0}));
-        overlay->resize(target->width(), target->height() - spare);
+        overlay->resize(sizeToCover(target));
     } else {
         const QSize desktop = QApplication::desktop()->size();
         overlay->resize(desktop);

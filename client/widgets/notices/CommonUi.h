@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSize>
 #include <QString>
 
 class QWidget;
@@ -32,6 +33,10 @@ void MoveToCenterOf(QWidget *widget, QWidget *anchor);
 
 // Centres a window on the screen of its parent or else of the window in use; without either, on the primary one.
 void MoveToDesktopCenter(QWidget *window);
+
+// The size of a window that covers `target`. Window managers would take one that is as large as the screen for a
+// full-screen window, and put it above alarms.
+QSize sizeToCover(const QWidget *target);
 
 // Shows a window over `target`, or over the whole desktop if that is null.
 void ShowOverlayOn(QWidget *overlay, QWidget *target);
