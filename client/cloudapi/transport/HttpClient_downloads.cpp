@@ -5,7 +5,7 @@
 
 #include <Brannock/AbortableRequests.h>
 #include <Deployment/Deployment.h>
-#include <PlatformOs/ProxyLogins.h>
+#include <PlatformOs/CurlHandle.h>
 #include <Tervain/Logger.h>
 
 #include <curl/curl.h>
@@ -64,12 +64,9 @@ int on_debug(CURL *, curl_infotype kind, char *data, std::size_t size, void *)
 class Download
 {
 public:
-    Download(const std::string &url, const std::string &path) : m_path(path), m_handle(curl_easy_init())
+    Download(const std::string &url, const std::string &path) : m_path(path), m_handle(os::createCurlHandle())
     {
         set(CURLOPT_URL, url.c_str());
-        set(CURLOPT_PROXYAUTH, os::proxyLogins);
-        set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a cancellation
         set(CURLOPT_BUFFERSIZE, 10240L);
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");

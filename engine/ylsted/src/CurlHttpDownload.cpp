@@ -1,8 +1,6 @@
 #include "CurlHttpDownload.h"
 
-#include <PlatformOs/ProxyLogins.h>
-
-#include <curl/curl.h>
+#include <PlatformOs/CurlHandle.h>
 
 #include <algorithm>
 #include <utility>
@@ -68,7 +66,7 @@ private:
 };
 
 CurlHttpDownload::Transfer::Transfer(CURLM *multi, const HttpDownloadParam &request)
-    : m_multi(multi), m_easy(curl_easy_init()), m_request(request)
+    : m_multi(multi), m_easy(os::createCurlHandle()), m_request(request)
 {
     if (!m_multi || !m_easy)
         return;
@@ -79,7 +77,6 @@ CurlHttpDownload::Transfer::Transfer(CURLM *multi, const HttpDownloadParam &requ
     curl_easy_setopt(m_easy, CURLOPT_PRIVATE, this);
     curl_easy_setopt(m_easy, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(m_easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(m_easy, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(m_easy, CURLOPT_HTTPHEADER, m_headerLines);
     if (!request.body.empty())
         curl_easy_setopt(m_easy, CURLOPT_POSTFIELDS, m_request.body.c_str());
@@ -93,8 +90,6 @@ CurlHttpDownload::Transfer::Transfer(CURLM *multi, const HttpDownloadParam &requ
     curl_easy_setopt(m_easy, CURLOPT_CONNECTTIMEOUT, long(request.timeout));
     curl_easy_setopt(m_easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(m_easy, CURLOPT_LOW_SPEED_TIME, long(request.timeout));
-    curl_easy_setopt(m_easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(m_easy, CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a stop
     isRunning = curl_multi_add_handle(m_multi, m_easy) == CURLM_OK;
 }
 

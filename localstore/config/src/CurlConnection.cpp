@@ -4,8 +4,8 @@
 #include "HttpTransport.h"
 
 #include <Deployment/Deployment.h>
+#include <PlatformOs/CurlHandle.h>
 #include <PlatformOs/KeepAlive.h>
-#include <PlatformOs/ProxyLogins.h>
 
 #include <fcntl.h>
 

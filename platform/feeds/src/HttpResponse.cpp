@@ -1,8 +1,8 @@
 #include <SourceFeeds/HttpResponse.h>
 
 #include <Ardley/Results.h>
+#include <PlatformOs/CurlHandle.h>
 #include <PlatformOs/Folders.h>
-#include <PlatformOs/ProxyLogins.h>
 
 #include <cstdlib>
 #include <cstring>
@@ -36,7 +36,7 @@ curl_slist *appendHeaders(curl_slist *list, const std::vector<std::string> &head
 } // namespace
 
 HttpResponse::HttpResponse(const HttpRequest &request, FeedOutput &output)
-    : m_output(output), m_offset(request.offset), m_curl(curl_easy_init())
+    : m_output(output), m_offset(request.offset), m_curl(os::createCurlHandle())
 {
     const Timeouts timeouts = output.timeouts();
     const HttpOptions options = output.httpOptions();
@@ -44,9 +44,6 @@ HttpResponse::HttpResponse(const HttpRequest &request, FeedOutput &output)
     curl_easy_setopt(m_curl, CURLOPT_PRIVATE, this);
     curl_easy_setopt(m_curl, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(m_curl, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(m_curl, CURLOPT_PROXYAUTH, os::proxyLogins);
-    curl_easy_setopt(m_curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(m_curl, CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a cancellation
     curl_easy_setopt(m_curl, CURLOPT_HTTPHEADER, m_headers);
     if (request.body.empty()) {
         curl_easy_setopt(m_curl, CURLOPT_FOLLOWLOCATION, 1L);

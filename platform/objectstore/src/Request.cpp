@@ -1,7 +1,6 @@
 #include "Request.h"
 
 #include <Deployment/Deployment.h>
-#include <PlatformOs/ProxyLogins.h>
 
 #include <QFile>
 
@@ -31,15 +30,12 @@ Request::Request(const QString &address)
 {
     curl_easy_setopt(m_handle, CURLOPT_URL, address.toUtf8().constData());
     curl_easy_setopt(m_handle, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(m_handle, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(m_handle, CURLOPT_PATH_AS_IS, 1L); // as it was signed
     curl_easy_setopt(m_handle, CURLOPT_WRITEFUNCTION, appendAnswer);
     curl_easy_setopt(m_handle, CURLOPT_WRITEDATA, &m_answer);
     curl_easy_setopt(m_handle, CURLOPT_CONNECTTIMEOUT, longestSilence);
     curl_easy_setopt(m_handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(m_handle, CURLOPT_LOW_SPEED_TIME, longestSilence);
-    curl_easy_setopt(m_handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(m_handle, CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not outlast the limits
     const std::string certificate = deployment::extraCertificateFile();
     if (!certificate.empty()) // trusted in addition to the system's CAs, which libcurl finds in their own folder
         curl_easy_setopt(m_handle, CURLOPT_CAINFO, certificate.c_str());

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <PlatformOs/CurlHandle.h>
+
 #include <QByteArray>
 #include <QString>
-
-#include <curl/curl.h>
 
 class QFile;
 
@@ -26,6 +26,6 @@ public:
 private:
     bool send();
 
-    CURL *const m_handle = curl_easy_init(); // may be null: libcurl then refuses whatever is done with it
+    CURL *const m_handle = os::createCurlHandle(); // may be null: libcurl then refuses whatever is done with it
     QByteArray m_answer;
 };
