@@ -1,11 +1,11 @@
 #include "JxPlayerLog.h"
 
 #include <PlatformOs/LimitedFolder.h>
+#include <PlatformOs/LocalTime.h>
 #include <PlatformOs/Threads.h>
 #include <Secrets/Mask.h>
 
 #include <cstdarg>
-#include <ctime>
 
 namespace {
 
@@ -15,13 +15,6 @@ constexpr size_t maxWaitingLines = 1024;
 // A wall writes 64 logs at once. Each has one full file beside the current one.
 constexpr long maxFileSize = 3 << 19;
 constexpr std::uint64_t maxFolderSize = 200 << 20;
-
-std::string FormatLocalTime(const char *format, std::time_t time)
-{
-    std::tm local{};
-    char text[32];
-    return {text, std::strftime(text, sizeof text, format, localtime_r(&time, &local))};
-}
 
 } // namespace
 
@@ -34,8 +27,8 @@ std::string JxPlayerLog::MakePrefix()
 {
     timespec now{};
     clock_gettime(CLOCK_REALTIME, &now);
-    return FormatLocalTime("[%Y-%m-%d %H:%M:%S.", now.tv_sec) + std::to_string(1000 + now.tv_nsec / 1000000).substr(1) +
-           "] Glimmet-V5.20 ";
+    return os::localTimeText("[%Y-%m-%d %H:%M:%S.", now.tv_sec) +
+           std::to_string(1000 + now.tv_nsec / 1000000).substr(1) + "] Glimmet-V5.20 ";
 }
 
 void JxPlayerLog::WriteLog(const char *format, ...)
@@ -60,7 +53,7 @@ int JxPlayerLog::WriteLine(std::string line)
 
 std::string JxPlayerLog::FileNameForToday() const
 {
-    return m_basePath + FormatLocalTime("-%Y%m%d.log", std::time(nullptr));
+    return m_basePath + os::localTimeText("-%Y%m%d.log", std::time(nullptr));
 }
 
 bool JxPlayerLog::OpenFile()

@@ -4,8 +4,7 @@
 #include <PlatformMedia/Encoding.h>
 #include <PlatformMedia/VideoFilter.h>
 #include <PlatformOs/Folders.h>
-
-#include <ctime>
+#include <PlatformOs/LocalTime.h>
 
 namespace vosk {
 namespace {
@@ -15,11 +14,7 @@ constexpr AVRational timeBase{1, 25};
 
 std::string describe(const WaterMark &waterMark, int height)
 {
-    const std::time_t seconds = waterMark.time / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    char time[64] = "";
-    std::strftime(time, sizeof time, "%Y-%m-%d %H\\:%M\\:%S", &local);
+    const std::string time = os::localTimeText("%Y-%m-%d %H\\:%M\\:%S", waterMark.time / 1000);
     return "drawtext=fontsize=" + std::to_string(height / 20) + ":fontfile='" +
            media::VideoFilter::escape(waterMark.fontPath) + "':fontcolor=white:x=0:y=" + std::to_string(height / 80) +
            ":text='" + time + "'";

@@ -3,10 +3,10 @@
 #include "VoskGildry.h"
 #include "VoskRawDataDownload.h"
 
+#include <PlatformOs/LocalTime.h>
 #include <PlatformOs/Threads.h>
 
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 
 namespace vosk {
@@ -14,12 +14,7 @@ namespace {
 
 std::string localTime(std::int64_t milliseconds)
 {
-    const std::time_t seconds = milliseconds / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    char text[32] = "";
-    std::strftime(text, sizeof text, "%Y%m%d%H%M%S", &local);
-    return text;
+    return os::localTimeText("%Y%m%d%H%M%S", milliseconds / 1000);
 }
 
 // The device's name comes from the service, and must not lead out of the folder.

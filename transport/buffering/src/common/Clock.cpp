@@ -1,7 +1,8 @@
 #include "common/Clock.h"
 
+#include <PlatformOs/LocalTime.h>
+
 #include <chrono>
-#include <ctime>
 
 namespace KESH {
 
@@ -20,11 +21,7 @@ Millis GetTickMs()
 
 std::string FormatTimeMs(Millis time)
 {
-    const std::time_t seconds = time / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    char text[64];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &local)};
+    return os::localTimeText("%Y-%m-%d %H:%M:%S", time / 1000);
 }
 
 } // namespace KESH
