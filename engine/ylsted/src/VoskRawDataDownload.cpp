@@ -1,6 +1,6 @@
 #include "VoskRawDataDownload.h"
 
-#include <PlatformMedia/RawDataSignature.h>
+#include <PlatformMedia/RawDataService.h>
 #include <PlatformMedia/RawPacket.h>
 
 #include <nlohmann/json.hpp>
@@ -227,9 +227,7 @@ bool VoskRawDataDownload::downloadRawFiles()
 
         const bool isRefused = m_task.httpCode == jsonResponse;
         const std::string reason = isRefused ? "http code 510: " + m_response : "recv data error";
-        const bool isTemporary =
-            m_response.find("38040") != std::string::npos || m_response.find("38006") != std::string::npos;
-        if ((isRefused && !isTemporary) || ++retries > unsigned(m_task.maxRetry))
+        if ((isRefused && !media::isTemporaryRefusal(m_response)) || ++retries > unsigned(m_task.maxRetry))
             return fail(reason);
         m_http.dropPrepared(); // each of them may have suffered, too, and would count as another retry
         requested = 0;

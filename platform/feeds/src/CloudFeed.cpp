@@ -1,7 +1,7 @@
 #include <SourceFeeds/CloudFeed.h>
 
 #include <Ardley/Results.h>
-#include <PlatformMedia/RawDataSignature.h>
+#include <PlatformMedia/RawDataService.h>
 #include <SourceFeeds/HttpResponse.h>
 
 #include <nlohmann/json.hpp>
@@ -42,11 +42,6 @@ int64_t integerMember(const Json &object, const char *name)
 {
     const Json &value = member(object, name);
     return value.is_number_integer() ? value.get<int64_t>() : 0;
-}
-
-bool isTemporaryRefusal(const std::string &response)
-{
-    return response.find("38040") != response.npos || response.find("38006") != response.npos;
 }
 
 } // namespace
@@ -201,7 +196,7 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
             // The service reports errors as JSON, and no packet begins with a brace.
             if (isFile && bytes[0] == '{') {
                 output.log("no raw file: " + bytes.substr(0, 200));
-                return isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
+                return media::isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
             }
             if (isFile && bytes.size() < media::RawHeader::byteCount)
                 continue;

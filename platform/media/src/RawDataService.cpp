@@ -1,4 +1,4 @@
-#include <PlatformMedia/RawDataSignature.h>
+#include <PlatformMedia/RawDataService.h>
 
 #include <openssl/hmac.h>
 #include <openssl/sha.h>
@@ -48,6 +48,11 @@ std::map<std::string, std::string> signRawDataRequest(const std::string &accessK
             {"Accept-Time", time},
             {"Accept-Sign", toHex(hmacSha256(key, sha256(body)))},
             {"Content-Type", "application/json"}};
+}
+
+bool isTemporaryRefusal(const std::string &response)
+{
+    return response.find("38040") != response.npos || response.find("38006") != response.npos;
 }
 
 } // namespace media

@@ -18,4 +18,7 @@ PLATFORMMEDIA_API std::map<std::string, std::string> signRawDataRequest(const st
                                                                         const std::string &path,
                                                                         const std::string &body);
 
+// Whether this error of the service may be over soon.
+PLATFORMMEDIA_API bool isTemporaryRefusal(const std::string &response);
+
 } // namespace media
