@@ -3,11 +3,10 @@
 #include "HttpClient.h"
 
 #include <Deployment/Deployment.h>
+#include <PlatformOs/LocalTime.h>
 #include <Zeddon/Zeddon.h>
 
 #include <cjson/cJSON.h>
-
-#include <ctime>
 
 namespace zeddon {
 namespace {
@@ -20,30 +19,21 @@ constexpr int serverSuccess = 100;
 constexpr size_t deviceKeyLength = 16;
 constexpr size_t maxEncryptedKeyLength = 8191;
 
-Endpoint keyServer()
+std::string keyServerUrl()
 {
     const int environment = deployment::number("keyServer.environment");
     const std::string path = environment == 4 ? "/iot/snapshot/zeddon/raw" : "/iot/zeddon/raw";
     if (environment == 2)
-        return {deployment::text("keyServer.secondTestHost"), 9090, false, path};
+        return "http://" + deployment::text("keyServer.secondTestHost") + ":9090" + path;
     if (environment == 3)
-        return {deployment::text("keyServer.privateHost"), 30501, false, path};
+        return "http://" + deployment::text("keyServer.privateHost") + ":30501" + path;
     if (environment != 0 && environment != 4)
-        return {deployment::text("keyServer.testHost"), 10080, false, path};
+        return "http://" + deployment::text("keyServer.testHost") + ":10080" + path;
 
     std::string host = deployment::text("keyServer.host");
     if (const size_t scheme = host.find("://"); scheme != host.npos)
         host.erase(0, scheme + 3);
-    const size_t colon = host.find(':');
-    return {host.substr(0, colon), colon == host.npos ? 20443 : std::atoi(host.c_str() + colon + 1), true, path};
-}
-
-std::string timestamp()
-{
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%Y%m%d%H%M%S", localtime_r(&now, &local))};
+    return "https://" + host + (host.find(':') == host.npos ? ":20443" : "") + path;
 }
 
 void addStrings(cJSON *object, std::initializer_list<std::pair<const char *, std::string>> members)
@@ -140,16 +130,16 @@ Block zeddon_mgr_parse_08_bytes_devkey_to_zeddon(const std::string &deviceId, co
 
 int fetchStreamKeys(const KeyRequest &request, StreamKeys &keys)
 {
-    const std::string time = timestamp();
+    const std::string time = os::localTimeText("%Y%m%d%H%M%S", std::time(nullptr));
     const auto encrypted = encryptForKeyServer(innerRequest(request, time));
     if (!encrypted)
         return ZEDDON_ERR_NETWORK;
-    const auto response = post(keyServer(), {{}, "{\"data\":\"" + toHex(*encrypted) + "\"}"});
+    const auto response = post(keyServerUrl(), "{\"data\":\"" + toHex(*encrypted) + "\"}");
     if (!response)
         return ZEDDON_ERR_NETWORK;
 
     std::string deviceKey;
-    if (const int result = readReply(response->body, time, deviceKey); result != ZEDDON_OK)
+    if (const int result = readReply(*response, time, deviceKey); result != ZEDDON_OK)
         return result;
     keys = {zeddon_mgr_parse_72_bytes_devkey_to_zeddon(request.deviceId, deviceKey),
             zeddon_mgr_parse_12_bytes_devkey_to_zeddon(request.deviceId, deviceKey),

@@ -1,5 +1,4 @@
 #include "Crypto.h"
-#include "HttpClient.h"
 
 #include <Testbed/Service.h>
 #include <Zeddon/Zeddon.h>
@@ -12,6 +11,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <cstring>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -26,7 +26,7 @@ std::string replyWithCode(int code)
     return R"({"header":{"resultcode":)" + std::to_string(code) + R"(,"systemtime":"20240506070809"}})";
 }
 
-// A key server that sends prepared bytes, with the testbed's certificate for "localhost".
+// A key server that sends prepared bytes, with the testbed's certificate for "localhost". It is also a proxy to itself.
 class KeyServer : public testing::Test
 {
 protected:
@@ -40,8 +40,9 @@ protected:
         ASSERT_EQ(bind(m_listener, reinterpret_cast<sockaddr *>(&address), size), 0);
         ASSERT_EQ(listen(m_listener, 1), 0);
         getsockname(m_listener, reinterpret_cast<sockaddr *>(&address), &size);
+        port = std::to_string(ntohs(address.sin_port));
         m_service.emplace(R"({"keyServer":{"environment":)" + std::to_string(environment) + R"(,"host":")" + host +
-                          ":" + std::to_string(ntohs(address.sin_port)) + R"("}})");
+                          ":" + port + R"("}})");
 
         const testbed::ServerIdentity identity = m_service->serverIdentity();
         const Owned<BIO, BIO_free> certificatePem(BIO_new_mem_buf(identity.certificate.c_str(), -1)),
@@ -59,6 +60,10 @@ protected:
             const Owned<SSL, SSL_free> tls(SSL_new(m_context.get()));
             SSL_set_fd(tls.get(), connection);
             char buffer[16384];
+            if (recv(connection, buffer, 1, MSG_PEEK) == 1 && buffer[0] == 'C') {
+                proxyRequest.assign(buffer, recv(connection, buffer, sizeof buffer, 0));
+                send(connection, "HTTP/1.1 200 OK\r\n\r\n", 19, 0);
+            }
             const int size = SSL_accept(tls.get()) == 1 ? SSL_read(tls.get(), buffer, sizeof buffer) : 0;
             if (size > 0) {
                 request.assign(buffer, size);
@@ -80,7 +85,7 @@ protected:
         return fetch({statusLine + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body});
     }
 
-    std::string request;
+    std::string port, proxyRequest, request;
 
 private:
     const int m_listener = socket(AF_INET, SOCK_STREAM, 0);
@@ -118,18 +123,27 @@ TEST_F(KeyServer, GivesUpOnAnEndlessBodyAndOnSilence)
 
 TEST_F(KeyServer, NeedsACertificateForItsName)
 {
-    start("127.1"); // resolves to the loopback address
+    start("other.localhost"); // resolves to the loopback address
     EXPECT_EQ(fetchWithBody(replyWithCode(403)), ZEDDON_ERR_NETWORK);
     EXPECT_EQ(request, "");
 }
 
-TEST(HttpRequest, CallerLinesReplaceOrFollowTheDefaultLines)
+TEST_F(KeyServer, GetsTheSameRequestThroughAProxy)
 {
-    EXPECT_EQ(zeddon::gen_socket_data({"keys", 80, false, "/raw"},
-                                      {{"X-Trace: 1", "accept: text/plain", "X: " + std::string(507, 'x')}, "{}"}),
-              "POST /raw HTTP/1.1\r\nHost: keys:80\r\naccept: text/plain\r\n"
-              "User-Agent: ZEDDON_WINDOWSV1.0.4.2_PRODUCT_IPV4\r\nContent-Type: application/json\r\n"
-              "Connection: close\r\nX-Trace: 1\r\nContent-Length: 2\r\n\r\n{}\r\n\r\n");
+    start("localhost");
+    for (const std::string &proxy : {std::string(), "http://127.0.0.1:" + port}) {
+        setenv("https_proxy", proxy.c_str(), 1);
+        EXPECT_EQ(fetchWithBody(replyWithCode(403)), 403);
+        const size_t body = std::min(request.find("{\"data\":\""), request.size());
+        const size_t uncounted = std::strlen("\r\n\r\n");
+        EXPECT_EQ(request.substr(0, body),
+                  "POST /iot/zeddon/raw HTTP/1.1\r\nHost: localhost:" + port +
+                      "\r\nAccept: */*\r\nUser-Agent: ZEDDON_WINDOWSV1.0.4.2_PRODUCT_IPV4\r\n"
+                      "Content-Type: application/json\r\nConnection: close\r\nContent-Length: " +
+                      std::to_string(request.size() - body - uncounted) + "\r\n\r\n");
+        EXPECT_EQ(request.substr(request.size() - uncounted - 2), "\"}\r\n\r\n");
+        EXPECT_EQ(proxyRequest.substr(0, proxyRequest.find(' ')), proxy.empty() ? "" : "CONNECT");
+    }
 }
 
 } // namespace

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 
-#include <Deployment/TlsContext.h>
+#include <Deployment/Deployment.h>
 
 #include <openssl/err.h>
 #include <openssl/ssl.h>
@@ -11,9 +11,23 @@ namespace KESHBase {
 
 namespace {
 
+// Null on failure.
+SSL_CTX *createTlsContext()
+{
+    SSL_CTX *context = SSL_CTX_new(TLS_client_method());
+    if (!context)
+        return nullptr;
+    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
+    SSL_CTX_set_default_verify_paths(context);
+    if (const std::string file = deployment::extraCertificateFile(); !file.empty())
+        SSL_CTX_load_verify_file(context, file.c_str());
+    return context;
+}
+
 SSL *createTlsConnection(const IPAddress &server)
 {
-    static SSL_CTX *const context = deployment::createTlsContext();
+    static SSL_CTX *const context = createTlsContext();
     SSL *connection = SSL_new(context);
     if (!connection || !X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(connection), server.toString().c_str())) {
         SSL_free(connection);
