@@ -68,18 +68,13 @@ bool JxPlayerLog::OpenFile()
 
 void JxPlayerLog::StartLog(const std::string &basePath)
 {
-    if (const std::lock_guard lock(m_mutex); m_isRunning) {
-        std::puts("日志文件已经打开，无需重复创建！");
+    if (const std::lock_guard lock(m_mutex); m_isRunning)
         return;
-    }
     if (m_writer.joinable())
         m_writer.join();
     m_basePath = basePath;
-    if (!OpenFile()) {
-        std::printf("日志文件[%s]创建失败！\n", m_fileName.c_str());
+    if (!OpenFile())
         return;
-    }
-    std::printf("日志文件[%s]创建成功！\n", m_fileName.c_str());
     const std::lock_guard lock(m_mutex);
     m_isRunning = true;
     m_writer = os::startThread("player log", [this] { WriteLines(); });

@@ -4,8 +4,8 @@
 
 #include <Zeddon/Zeddon.h>
 
+#include <cstdlib>
 #include <optional>
-#include <set>
 
 namespace {
 
@@ -13,19 +13,21 @@ constexpr auto longestSilence = 30s;
 constexpr int64_t longestProbe = 7 * AV_TIME_BASE;
 constexpr size_t minPathLength = 3;
 
-void Print(const std::string &line)
+void Trace(const std::string &line)
 {
-    std::puts(line.c_str());
+    static const bool isWanted = std::getenv("DORVIK_ENGINE_TRACE") != nullptr;
+    if (isWanted)
+        std::fputs((line + '\n').c_str(), stderr);
 }
 
 } // namespace
 
 videoDownload::videoDownload(const std::string &userId, const std::string &macId, const std::string &deviceId,
                              const std::string &token)
-    : m_key(std::make_shared<StreamKey>(userId, macId, deviceId, token, Print))
+    : m_key(std::make_shared<StreamKey>(userId, macId, deviceId, token, Trace))
 {
     if (m_key->StartResult() != ZEDDON_OK)
-        Print("zeddon_init_async error " + std::to_string(m_key->StartResult()));
+        Trace("zeddon_init_async error " + std::to_string(m_key->StartResult()));
 }
 
 void videoDownload::SetCallback(JxDownloadCallback callback)
@@ -49,7 +51,7 @@ int videoDownload::Start(const std::string &url, const std::string &path)
 {
     if (m_copier.IsRunning()) {
         Report(JX_DOWNLOAD_BUSY);
-        Print("前一个下载过程尚未结束，不能开始新的下载。");
+        Trace("前一个下载过程尚未结束，不能开始新的下载。");
         return -10;
     }
     if (path.size() < minPathLength) {
@@ -57,10 +59,9 @@ int videoDownload::Start(const std::string &url, const std::string &path)
         return -1;
     }
     m_copier.Start("download", [this, url, path] {
-        std::printf("开启视频下载子线程,id:0x%x\n", unsigned(std::hash<std::thread::id>()(std::this_thread::get_id())));
-        Print("开始视频下载......");
+        Trace("开始视频下载......");
         const int result = Download(url, path);
-        Print(result < 0 ? "Error occurred: " + ErrorText(result) : "下载已完成…………");
+        Trace(result < 0 ? "Error occurred: " + ErrorText(result) : "下载已完成…………");
         m_copier.RequestStop();
         Report(result < 0 ? JX_DOWNLOAD_FAILED : JX_DOWNLOAD_DONE);
     });
@@ -70,7 +71,7 @@ int videoDownload::Start(const std::string &url, const std::string &path)
 int videoDownload::Download(const std::string &url, const std::string &path)
 {
     const auto failSetUp = [this](int error, const std::string &message) {
-        Print(message);
+        Trace(message);
         Report(JX_DOWNLOAD_SETUP_FAILED);
         return error;
     };
@@ -91,12 +92,10 @@ int videoDownload::Download(const std::string &url, const std::string &path)
     if (const int result = output.Open(path, input.Context(), true); result < 0) {
         if (output.FailedStep() != MediaOutput::OpenFile)
             return failSetUp(result, output.FailureText());
-        Print(output.FailureText());
+        Trace(output.FailureText());
         return result;
     }
     const int copyResult = CopyPackets(input, output);
-    std::printf("下载速度:%7d字节/秒, 当前时间:%4d秒\n写文件尾部信息…………\n下载文件地址:%s\n", m_speed.load(),
-                m_position.load(), path.c_str());
     const int finishResult = output.Finish();
     return copyResult < 0 ? copyResult : finishResult;
 }
@@ -105,13 +104,12 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
 {
     const Clock::time_point start = m_lastPacketTime = Clock::now();
     std::optional<int> firstSecond;
-    std::set<AVMediaType> seenTypes;
     int64_t byteCount = 0;
     for (;;) {
         Packet packet;
         const int result = input.Read(packet);
         if (!m_copier.IsRunning()) {
-            Print("video_download_processing_ is stop 1");
+            Trace("video_download_processing_ is stop 1");
             return 0;
         }
         if (result == MediaInput::noKeyError || result == MediaInput::rejectedError || (result < 0 && HasTimedOut()))
@@ -119,7 +117,7 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
         if (input.HasGap())
             return AVERROR(EIO);
         if (result == AVERROR_EOF) {
-            Print("video_download_processing_ is eof  ");
+            Trace("video_download_processing_ is eof  ");
             input.Close();
             return input.HasGap() ? AVERROR(EIO) : 0;
         }
@@ -135,13 +133,10 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
         if (!output.Includes(packet->stream_index))
             continue;
         const AVStream &stream = *input.Context().streams[packet->stream_index];
-        const AVMediaType type = stream.codecpar->codec_type;
-        if (type != AVMEDIA_TYPE_SUBTITLE && seenTypes.insert(type).second)
-            std::printf("%s index:%d\n", av_get_media_type_string(type), stream.index);
 
         // A packet with bad times is skipped; every other failure concerns the file.
         if (const int written = output.Write(*packet); written < 0) {
-            Print("Error muxing packet");
+            Trace("Error muxing packet");
             if (written != AVERROR(EINVAL) && written != AVERROR_INVALIDDATA)
                 return written;
         }

@@ -13,7 +13,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdio>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -179,12 +178,10 @@ void UDPSend::SendDiscovery()
     if (!m_listener)
         return;
     m_listener->joinNetworks(); // one may have been connected since the start
-    bool isSent = false;
     for (const std::string &address : localAddresses()) {
         m_listener->broadcast.send(datagram, "255.255.255.255", camerasPort, address);
-        isSent |= m_listener->multicast.send(datagram, camerasGroup, camerasGroupPort, address);
+        m_listener->multicast.send(datagram, camerasGroup, camerasGroupPort, address);
     }
-    std::fputs(isSent ? "write multicastInteractAPServer success\n" : "write error\n", stdout);
 }
 
 std::string UDPSend::QueryDeviceInfo(const std::string &address)

@@ -2,7 +2,8 @@
 
 #include "FFDecoder.h"
 
-#include <cstdio>
+#include <Onnery/Trace.h>
+
 #include <exception>
 #include <map>
 
@@ -31,7 +32,7 @@ int withoutExceptions(Function function)
     try {
         return function();
     } catch (const std::exception &error) {
-        std::fprintf(stderr, "%s\n", error.what());
+        WJ2TraceI("%s", error.what());
         return 0;
     }
 }

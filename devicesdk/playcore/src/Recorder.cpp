@@ -1,5 +1,6 @@
 #include "Recorder.h"
 
+#include <Onnery/Trace.h>
 #include <PlatformMedia/Encoding.h>
 
 extern "C" {
@@ -23,14 +24,14 @@ constexpr uint64_t longestStep = 3600'000;
 Recorder::~Recorder()
 {
     if (!m_file) {
-        std::fprintf(stderr, "No picture could be recorded to '%s'\n", m_path.c_str());
+        WJ2TraceI("No picture could be recorded to '%s'", m_path.c_str());
         return;
     }
     encode(nullptr);
     // The file's own error counts too: a full disk shows when the buffer is written.
     const bool isComplete = av_write_trailer(m_file) == 0 && m_file->pb->error == 0;
     if (avio_closep(&m_file->pb) < 0 || !isComplete)
-        std::fprintf(stderr, "Could not finish the recording '%s'\n", m_path.c_str());
+        WJ2TraceI("Could not finish the recording '%s'", m_path.c_str());
     discard();
 }
 

@@ -1,9 +1,8 @@
 #include "Snapshot.h"
 
+#include <Onnery/Trace.h>
 #include <PlatformMedia/Encoding.h>
 #include <PlatformOs/Folders.h>
-
-#include <cstdio>
 
 namespace playcore {
 
@@ -14,24 +13,24 @@ void SaveJpg(const AVFrame &picture, const std::string &path)
     const std::string jpeg = image ? media::encodeJpeg(*image, &failedStep) : "";
     if (!jpeg.empty()) {
         if (!os::replaceFile(path, jpeg))
-            std::puts("Couldn't open output file.");
+            WJ2TraceI("Couldn't open output file.");
         return;
     }
     switch (failedStep) {
     case media::JpegStep::FindEncoder:
-        std::puts("Could not find encoder");
+        WJ2TraceI("Could not find encoder");
         break;
     case media::JpegStep::CreateContext:
-        std::fputs("Could not allocate video codec context\n", stderr);
+        WJ2TraceI("Could not allocate video codec context");
         break;
     case media::JpegStep::OpenEncoder:
-        std::puts("Could not open codec.");
+        WJ2TraceI("Could not open codec.");
         break;
     case media::JpegStep::SendFrame:
-        std::puts("Could not avcodec_send_frame.");
+        WJ2TraceI("Could not avcodec_send_frame.");
         break;
     case media::JpegStep::ReceivePacket:
-        std::puts("Could not avcodec_receive_packet");
+        WJ2TraceI("Could not avcodec_receive_packet");
         break;
     }
 }

@@ -6,7 +6,7 @@
 #include <Testbed/NetworkCamera.h>
 #include <Testbed/OpenResources.h>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <atomic>
 #include <chrono>
@@ -250,8 +250,9 @@ TEST(Fallowmere, RefusesWhatItCannotDo)
     EXPECT_FALSE(std::filesystem::exists(path("new/lost.jpg")));
 }
 
-TEST(Fallowmere, ReportsRecordingsThatFail)
+TEST(Fallowmere, TracesRecordingsThatFail)
 {
+    setenv("DORVIK_LEGACY_TRACE", "1", 1);
     const auto errorsOf = [](const std::string &file) {
         const int decoder = CreateDecoder(0);
         StartRecord(decoder, file.c_str());
@@ -260,13 +261,14 @@ TEST(Fallowmere, ReportsRecordingsThatFail)
         ReleaseDecoder(decoder);
         return testing::internal::GetCapturedStderr();
     };
-    EXPECT_EQ(errorsOf("/missing/a.mp4"), "No picture could be recorded to '/missing/a.mp4'\n");
+    EXPECT_THAT(errorsOf("/missing/a.mp4"), testing::HasSubstr("No picture could be recorded to '/missing/a.mp4'\n"));
     const std::string device = path("device.mp4");
     std::filesystem::create_symlink("/dev/full", device);
     errorsOf(device);
     EXPECT_TRUE(std::filesystem::is_symlink(device));
     const footage::FileSizeLimit fullDisk(20'000);
-    EXPECT_EQ(errorsOf(path("cut.mp4")), "Could not finish the recording '" + path("cut.mp4") + "'\n");
+    EXPECT_THAT(errorsOf(path("cut.mp4")),
+                testing::HasSubstr("Could not finish the recording '" + path("cut.mp4") + "'\n"));
 }
 
 TEST(Fallowmere, MayBeReleasedWhileItsCallsAreUnderWay)

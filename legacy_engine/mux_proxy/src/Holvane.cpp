@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <condition_variable>
-#include <cstdio>
 #include <map>
 #include <thread>
 
@@ -105,13 +104,13 @@ void *KQ_mp4mux_proxy_init()
     } catch (const std::bad_alloc &) {
         return nullptr;
     }
-    std::printf("KQ_mp4mux_proxy_init mp4mux handle:0x%llx, lenth of uint:%d\n", shown(handle), int(sizeof(unsigned)));
+    debugOutput("KQ_mp4mux_proxy_init mp4mux handle:0x%llx, lenth of uint:%d\n", shown(handle), int(sizeof(unsigned)));
     return handle;
 }
 
 int KQ_mp4mux_proxy_uninit(void *handle)
 {
-    std::printf("handle:0x%llx, uninit.\n", shown(handle));
+    debugOutput("handle:0x%llx, uninit.\n", shown(handle));
     std::shared_ptr<Recorder> recorder;
     {
         const std::lock_guard lock(registry().mutex);
@@ -134,7 +133,7 @@ int KQ_mp4mux_proxy_uninit(void *handle)
 
 int KQ_mp4mux_proxy_set_av_type(void *handle, int audioType, int videoType)
 {
-    std::printf("handle:0x%llx, audiotype:%d, videotype:%d\n", shown(handle), audioType, videoType);
+    debugOutput("handle:0x%llx, audiotype:%d, videotype:%d\n", shown(handle), audioType, videoType);
     return call(handle, 0, [&](Mp4MuxManager &manager) {
         manager.SetAudioVideoType(audioType, videoType);
         return 1;
@@ -143,7 +142,7 @@ int KQ_mp4mux_proxy_set_av_type(void *handle, int audioType, int videoType)
 
 void KQ_mp4mux_proxy_set_callback(void *handle, MP4MUXCBPROC function, void *user)
 {
-    std::printf("handle:0x%llx, setcb, pfncb:0x%llx, usrdata:0x%llx.\n", shown(handle), shown(function), shown(user));
+    debugOutput("handle:0x%llx, setcb, pfncb:0x%llx, usrdata:0x%llx.\n", shown(handle), shown(function), shown(user));
     call(handle, 0, [&](Mp4MuxManager &manager) {
         manager.SetCallback(function, user);
         return 0;
@@ -152,13 +151,13 @@ void KQ_mp4mux_proxy_set_callback(void *handle, MP4MUXCBPROC function, void *use
 
 int KQ_mp4mux_proxy_setlibrary(void *handle, const char *location)
 {
-    std::printf("handle:0x%llx, path:%s\n", shown(handle), location ? location : "");
+    debugOutput("handle:0x%llx, path:%s\n", shown(handle), location ? location : "");
     return call(handle, 0, [&](Mp4MuxManager &manager) { return int(manager.SetMp4Library(location)); });
 }
 
 const StreamDataCallback *KQ_mp4mux_proxy_getcb(void *handle)
 {
-    std::printf("handle:0x%llx\n", shown(handle));
+    debugOutput("handle:0x%llx\n", shown(handle));
     const Call current(handle);
     if (!current.recorder())
         return nullptr;
@@ -170,7 +169,7 @@ const StreamDataCallback *KQ_mp4mux_proxy_getcb(void *handle)
 
 void KQ_mp4mux_proxy_startrecord(void *handle)
 {
-    std::printf("handle:0x%llx, start\n", shown(handle));
+    debugOutput("handle:0x%llx, start\n", shown(handle));
     call(handle, 0, [](Mp4MuxManager &manager) {
         manager.StartRecordViaCb();
         return 0;
@@ -179,13 +178,13 @@ void KQ_mp4mux_proxy_startrecord(void *handle)
 
 const char *KQ_mp4mux_proxy_stoprecord(void *handle)
 {
-    std::printf("handle:0x%llx, stop\n", shown(handle));
+    debugOutput("handle:0x%llx, stop\n", shown(handle));
     return call<const char *>(handle, nullptr, [](Mp4MuxManager &manager) { return manager.StopRecordViaCb(); });
 }
 
 int KQ_mp4mux_proxy_startgildry(void *handle, const char *sourcePath, const char *destinationPath)
 {
-    std::printf("handle:0x%llx, start gildry, sourcePath:%s, dstPath:%s\n", shown(handle), sourcePath ? sourcePath : "",
+    debugOutput("handle:0x%llx, start gildry, sourcePath:%s, dstPath:%s\n", shown(handle), sourcePath ? sourcePath : "",
                 destinationPath ? destinationPath : "");
     return call(handle, 0,
                 [&](Mp4MuxManager &manager) { return int(manager.ConvertRawFile(sourcePath, destinationPath)); });
@@ -193,7 +192,7 @@ int KQ_mp4mux_proxy_startgildry(void *handle, const char *sourcePath, const char
 
 void KQ_mp4mux_proxy_cancelgildry(void *handle)
 {
-    std::printf("handle:0x%llx, cancel gildry.\n", shown(handle));
+    debugOutput("handle:0x%llx, cancel gildry.\n", shown(handle));
     call(handle, 0, [](Mp4MuxManager &manager) {
         manager.cancelConversion();
         return 0;

@@ -6,7 +6,6 @@
 #include <sqlite3.h>
 
 #include <QCoreApplication>
-#include <QLoggingCategory>
 
 #include <cstdlib>
 #include <cstring>
@@ -32,7 +31,6 @@ class Database
 public:
     Database()
     {
-        QLoggingCategory::setFilterRules("default.debug=false"); // silences the message of each new database
         setenv("XDG_DATA_HOME", folder.c_str(), 1);
         ours = std::make_unique<Pennock>();
         ours->InsertHistorys(history());

@@ -5,7 +5,6 @@
 #include <Tervain/Logger.h>
 
 #include <QDateTime>
-#include <QDebug>
 #include <QFile>
 #include <QScopedValueRollback>
 #include <QSqlError>
@@ -39,11 +38,8 @@ bool execute(QSqlQuery &preparedQuery, const QVariantList &values)
 
 Pennock::Pennock()
 {
-    const QString folder = QString::fromStdString(qv::GetDbPath());
-    qDebug() << "Pennock::Pennock" << QSqlDatabase::drivers() << folder;
-
     m_connection = std::make_unique<QSqlDatabase>(UnnamedConnection());
-    m_connection->setDatabaseName(folder + "Dorvik.db");
+    m_connection->setDatabaseName(QString::fromStdString(qv::GetDbPath()) + "Dorvik.db");
     m_connection->setUserName(setting("database.user"));
     m_connection->setPassword(setting("database.password"));
     isOpenDB();

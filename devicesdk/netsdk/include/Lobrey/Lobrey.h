@@ -31,4 +31,4 @@
 // Unless it says otherwise, a function returns 1 for success and 0 for failure, also for a handle that is not open. An
 // operation that this kind of camera does not have returns 1 and does nothing.
 //
-// The library writes a log to standard output.
+// The library writes a trace to standard error when the environment variable DORVIK_LEGACY_TRACE is set.

@@ -1,8 +1,9 @@
 #include "helpers/Log.h"
 
+#include <Onnery/Trace.h>
+
 #include <cstdarg>
 #include <cstdio>
-#include <ctime>
 
 namespace netsdk {
 
@@ -21,26 +22,15 @@ std::string_view operationIn(std::string_view signature)
 
 } // namespace
 
-void log_time_prefix()
-{
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    std::printf("%d:%d:%d", local.tm_hour, local.tm_min, local.tm_sec);
-}
-
 void writeLog(std::string_view signature, int line, const char *format, ...)
 {
-    const std::string_view operation = operationIn(signature);
+    char text[1024];
     std::va_list arguments;
     va_start(arguments, format);
-    flockfile(stdout); // the parts of a line stay together
-    log_time_prefix();
-    std::printf("[%.*s][%d]:", int(operation.size()), operation.data(), line);
-    std::vprintf(format, arguments);
-    std::fputs("\r\n", stdout);
-    funlockfile(stdout);
+    std::vsnprintf(text, sizeof text, format, arguments);
     va_end(arguments);
+    const std::string_view operation = operationIn(signature);
+    WJ2Trace("[%.*s][%d]:%s", int(operation.size()), operation.data(), line, text);
 }
 
 } // namespace netsdk

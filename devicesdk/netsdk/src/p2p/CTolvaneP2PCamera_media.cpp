@@ -7,7 +7,6 @@
 #include <udt_trans/Peers.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <ctime>
 
 namespace netsdk {
@@ -141,7 +140,6 @@ void CTolvaneP2PCamera::device_stream_thread()
             deliverVideo(frame);
         }
         m_lastTimeStamp = time;
-        std::printf("pParam->m_iTimeStamp :%d\n", time);
         if (time > 0 && m_isLive)
             request(Video_Timestamp_Req, bytesOf(time), nullptr);
     }

@@ -8,7 +8,6 @@
 #include <Lobrey/Camera.h>
 #include <udt_trans/PlainNetwork.h>
 
-#include <cstdio>
 #include <ctime>
 
 namespace netsdk {
@@ -130,7 +129,6 @@ bool TCPTransCamera::readMessage(const MessageHeader &header, std::string_view b
         m_pictureDeadline.extend();
         const std::uint8_t keyFlag = isKeyFrame(media.frameType);
         m_video.putRecord({bytesOf(timeStamp), bytesOf(keyFlag), data});
-        std::printf("pParam->m_iTimeStamp TCPTransCamera:%lu\n", static_cast<unsigned long>(timeStamp));
     } else {
         m_audio.put({bytesOf(timeStamp), data});
     }

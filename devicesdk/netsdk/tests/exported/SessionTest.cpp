@@ -58,6 +58,17 @@ TEST_P(AnySession, ShowsLiveVideoAndSound)
     EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 0);
 }
 
+TEST_P(AnySession, LeavesTheApplicationsOutputAlone)
+{
+    testing::internal::CaptureStdout();
+    void *const handle = openParameter(1);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    COM_AVD_DEV_Start_Real_Play(handle, 0);
+    nextFrame(handle, GetParam());
+    COM_AVD_DEV_CloseCamera(handle);
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+}
+
 TEST_P(AnySession, ReportsALostConnection)
 {
     void *const handle = openParameter(1);

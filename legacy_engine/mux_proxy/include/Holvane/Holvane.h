@@ -19,8 +19,7 @@
 //     KQ_mp4mux_proxy_uninit(recorder);
 //
 // Handles are independent of each other. Any thread may call any function at any time: a handle that has been closed
-// counts as null, and closing it waits for the calls that are running. Every function but the two for the versions
-// writes a line to standard output.
+// counts as null, and closing it waits for the calls that are running.
 namespace kesh {
 
 enum Mp4MuxAudioType { MP4MUX_AUDIO_AAC = 0, MP4MUX_AUDIO_G711A = 2 };

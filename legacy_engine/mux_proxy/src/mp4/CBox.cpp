@@ -1,7 +1,8 @@
 #include "CBox.h"
 
+#include "DebugOutput.h"
+
 #include <algorithm>
-#include <cstdio>
 
 namespace mp4 {
 
@@ -30,7 +31,7 @@ int CContainerBox::PackChildren(BoxWriter &out)
 {
     for (const auto &child : m_children) {
         if (const int result = child->PackBoxData(out)) {
-            std::printf("PackBoxData failed: type:%x, res=%d\n", child->type(), result);
+            debugOutput("PackBoxData failed: type:%x, res=%d\n", child->type(), result);
             return result;
         }
     }

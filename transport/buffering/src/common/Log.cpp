@@ -39,7 +39,6 @@ public:
         const std::lock_guard lock(m_mutex);
         m_path = path;
         reopen("a+be");
-        std::printf("tcpbuffer set log path:%s, fp:%p\n", m_path.c_str(), static_cast<void *>(m_file));
     }
 
     void write(const std::string &line)
@@ -66,12 +65,8 @@ private:
     void emptyIfTooLarge()
     {
         struct stat status;
-        if (stat(m_path.c_str(), &status) != 0 || status.st_size <= largestFileMb * 1024 * 1024)
-            return;
-        std::printf("tcpbuffer log size exceed %ld(MB)\n", largestFileMb);
-        reopen("we");
-        if (!m_file)
-            std::printf("create tcpbuffer log file failed, path:%s\n", m_path.c_str());
+        if (stat(m_path.c_str(), &status) == 0 && status.st_size > largestFileMb * 1024 * 1024)
+            reopen("we");
     }
 
     std::mutex m_mutex; // guards all below
