@@ -19,9 +19,9 @@ constexpr size_t headerSize = 9;
 uint32_t findCodec(const uint8_t *data, size_t size)
 {
     for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
-        if ((unit.data[0] & 0x9F) == 7)
+        if ((unit.data[0] & 0x9F) == media::H264Sps)
             return media::H264;
-        if (unit.data[0] == 0x40)
+        if (unit.data[0] == media::HevcVps << 1)
             return media::Hevc;
     }
     return media::NoCodec;

@@ -25,10 +25,8 @@ bool canBeWritten(uint32_t codec, const media::Bytes &parameterSets)
     const media::Owned<AVCodecParameters> parameters(avcodec_parameters_alloc());
     media::Bytes sets;
     for (const media::NalUnit &unit : media::splitNalUnits(parameterSets.data(), parameterSets.size())) {
-        if (unit.type(codec) == 32 || unit.type(codec) == 33) {
-            sets.insert(sets.end(), {0, 0, 0, 1});
-            sets.insert(sets.end(), unit.data, unit.data + unit.size);
-        }
+        if (unit.type(codec) == media::HevcVps || unit.type(codec) == media::HevcSps)
+            media::appendUnit(sets, unit);
     }
     if (!context || !parameters || !media::setExtradata(*parameters, sets.data(), sets.size()))
         return false;

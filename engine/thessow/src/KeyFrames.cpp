@@ -42,17 +42,16 @@ bool hasKeyFrameTest(uint32_t codec)
 
 void testKeyFrame(KeyFrameTest &test)
 {
-    constexpr int slice = 1, idrSlice = 5;
     constexpr uint32_t intraSliceType = 2;
 
     test.dwKind = test.dwSubKind = 0;
     for (const media::NalUnit &unit : media::splitNalUnits(test.pData, test.dwSize)) {
         const int type = unit.type(media::H264);
-        if (type != slice && type != idrSlice)
+        if (type != media::H264Slice && type != media::H264IdrSlice)
             continue;
         SliceHeader header(unit);
         header.nextCode(); // first_mb_in_slice
-        test.dwKind = type == idrSlice || header.nextCode() % 5 == intraSliceType;
+        test.dwKind = type == media::H264IdrSlice || header.nextCode() % 5 == intraSliceType;
         test.dwSubKind = type;
         return;
     }

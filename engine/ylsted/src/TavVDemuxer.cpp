@@ -158,8 +158,8 @@ void TavVDemuxer::UpdateParameterSets(const media::Bytes &keyFrame)
     for (const media::NalUnit &unit : media::splitNalUnits(sets.data(), sets.size()))
         m_parameterSets[unit.type(m_videoCodec)].assign(unit.data, unit.data + unit.size);
 
-    // After a change of codec, the other codec's sets are stale. H.265's types begin at 32.
-    const auto firstOfHevc = m_parameterSets.lower_bound(32);
+    // After a change of codec, the other codec's sets are stale.
+    const auto firstOfHevc = m_parameterSets.lower_bound(media::HevcVps);
     if (m_videoCodec == media::Hevc)
         m_parameterSets.erase(m_parameterSets.begin(), firstOfHevc);
     else

@@ -34,10 +34,9 @@ RecordingClock::Packet timesOf(const RecorderCBData &packet)
 uint32_t findVideoCodec(const RecorderCBData &packet)
 {
     for (const media::NalUnit &unit : media::splitNalUnits(packet.pFrameBuf, packet.dwFrameBufSize)) {
-        const int avcType = unit.type(media::H264), hevcType = unit.type(media::Hevc);
-        if (avcType == 7 || avcType == 8)
+        if (unit.isParameterSet(media::H264))
             return media::H264;
-        if (hevcType >= 32 && hevcType <= 34)
+        if (unit.isParameterSet(media::Hevc))
             return media::Hevc;
     }
     return media::NoCodec;

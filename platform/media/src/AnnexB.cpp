@@ -33,15 +33,18 @@ std::vector<NalUnit> splitNalUnits(const uint8_t *data, size_t size)
     return units;
 }
 
+void appendUnit(Bytes &stream, const NalUnit &unit)
+{
+    stream.insert(stream.end(), {0, 0, 0, 1});
+    stream.insert(stream.end(), unit.data, unit.data + unit.size);
+}
+
 Bytes parameterSetsOf(uint32_t codec, const Bytes &frame)
 {
     Bytes sets;
     for (const NalUnit &unit : splitNalUnits(frame.data(), frame.size())) {
-        const int type = unit.type(codec);
-        if (codec == Hevc ? type >= 32 && type <= 34 : type == 7 || type == 8) {
-            sets.insert(sets.end(), {0, 0, 0, 1});
-            sets.insert(sets.end(), unit.data, unit.data + unit.size);
-        }
+        if (unit.isParameterSet(codec))
+            appendUnit(sets, unit);
     }
     return sets;
 }

@@ -10,8 +10,8 @@ bool HasSpsPps(const AVPacket &packet)
 {
     bool hasSps = false, hasPps = false;
     for (const media::NalUnit &unit : media::splitNalUnits(packet.data, packet.size)) {
-        hasSps |= unit.type(media::H264) == 7;
-        hasPps |= unit.type(media::H264) == 8;
+        hasSps |= unit.type(media::H264) == media::H264Sps;
+        hasPps |= unit.type(media::H264) == media::H264Pps;
     }
     return hasSps && hasPps;
 }

@@ -149,7 +149,7 @@ std::optional<SpsInfo> ParseAvcSps(const media::NalUnit &unit)
     bits.skipBits(1);
     const bool isReference = bits.ReadBits(2) != 0;
     const uint32_t type = bits.ReadBits(5), profile = bits.ReadBits(8);
-    if (!isReference || (type != 7 && type != 15) || !contains(profiles, profile))
+    if (!isReference || (type != media::H264Sps && type != media::H264SubsetSps) || !contains(profiles, profile))
         return {};
     bits.skipBits(16); // constraints and level
     if (bits.ReadUe() > 31)

@@ -188,7 +188,7 @@ bool readUsability(BitReader &bits, uint32_t subLayers, int64_t &frameInterval)
 std::optional<SpsInfo> ParseHevcSps(const media::NalUnit &unit)
 {
     BitReader bits(unit.data, unit.size);
-    if (!readHeader(bits, 33))
+    if (!readHeader(bits, media::HevcSps))
         return {};
     bits.skipBits(4); // sps_video_parameter_set_id
     const uint32_t subLayers = bits.ReadBits(3);
@@ -248,7 +248,7 @@ std::optional<SpsInfo> ParseHevcSps(const media::NalUnit &unit)
 bool isHevcPps(const media::NalUnit &unit)
 {
     BitReader bits(unit.data, unit.size);
-    if (!readHeader(bits, 34))
+    if (!readHeader(bits, media::HevcPps))
         return false;
     bits.ReadUe(); // the ids of both sets
     bits.ReadUe();

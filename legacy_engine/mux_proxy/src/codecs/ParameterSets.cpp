@@ -11,11 +11,11 @@ std::optional<SpsInfo> ParseHeader(uint32_t codec, const uint8_t *data, size_t s
     bool hasPictureSet = false;
     for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
         const int type = unit.type(codec);
-        if (codec == media::H264 && type == 7)
+        if (codec == media::H264 && type == media::H264Sps)
             return ParseAvcSps(unit);
-        if (codec == media::Hevc && type == 33 && !info)
+        if (codec == media::Hevc && type == media::HevcSps && !info)
             info = ParseHevcSps(unit);
-        if (codec == media::Hevc && type == 34 && !hasPictureSet) {
+        if (codec == media::Hevc && type == media::HevcPps && !hasPictureSet) {
             hasPictureSet = isHevcPps(unit);
             if (!hasPictureSet)
                 return {};
@@ -37,19 +37,17 @@ bool hasOnlyHeaders(uint32_t codec, const uint8_t *packet, size_t size)
     if (size > largest || !startCodeLength(packet, size))
         return false;
     const std::vector<media::NalUnit> units = media::splitNalUnits(packet, size);
-    return std::none_of(units.begin(), units.end(), [codec](const media::NalUnit &unit) {
-        const int type = unit.type(codec);
-        return codec == media::Hevc ? type < 32 : type >= 1 && type <= 5;
-    });
+    return std::none_of(units.begin(), units.end(),
+                        [codec](const media::NalUnit &unit) { return unit.isSlice(codec); });
 }
 
 bool isEntryPoint(uint32_t codec, const uint8_t *picture, size_t size)
 {
     for (const media::NalUnit &unit : media::splitNalUnits(picture, size)) {
         const int type = unit.type(codec);
-        if (codec == media::Hevc ? type >= 19 && type <= 21 : type == 5)
+        if (codec == media::Hevc ? type >= media::HevcIdr && type <= media::HevcCra : type == media::H264IdrSlice)
             return true;
-        if (codec == media::H264 && type >= 1 && type <= 4)
+        if (codec == media::H264 && unit.isSlice(codec))
             return false;
     }
     return false;
@@ -61,10 +59,8 @@ media::Bytes missingSets(uint32_t codec, const media::Bytes &stored, const media
     media::Bytes missing;
     for (const media::NalUnit &unit : media::splitNalUnits(stored.data(), stored.size())) {
         const auto isSameKind = [&](const media::NalUnit &other) { return other.type(codec) == unit.type(codec); };
-        if (std::none_of(present.begin(), present.end(), isSameKind)) {
-            missing.insert(missing.end(), {0, 0, 0, 1});
-            missing.insert(missing.end(), unit.data, unit.data + unit.size);
-        }
+        if (std::none_of(present.begin(), present.end(), isSameKind))
+            media::appendUnit(missing, unit);
     }
     return missing;
 }
@@ -78,9 +74,7 @@ media::Bytes completeSets(uint32_t codec, const media::Bytes &stored, const medi
     std::stable_sort(units.begin(), units.end(),
                      [codec](const auto &one, const auto &other) { return one.type(codec) < other.type(codec); });
     media::Bytes ordered;
-    for (const media::NalUnit &unit : units) {
-        ordered.insert(ordered.end(), {0, 0, 0, 1});
-        ordered.insert(ordered.end(), unit.data, unit.data + unit.size);
-    }
+    for (const media::NalUnit &unit : units)
+        media::appendUnit(ordered, unit);
     return ordered;
 }

@@ -2,6 +2,8 @@
 
 #include "PackerError.h"
 
+#include <PlatformMedia/AnnexB.h>
+
 #include <algorithm>
 
 namespace mp4 {
@@ -23,7 +25,7 @@ void writeSets(BoxWriter &out, const std::vector<ByteArray> &sets)
 
 int hevcType(const ByteArray &unit)
 {
-    return unit[0] >> 1 & 63;
+    return media::NalUnit{unit.data(), unit.size()}.type(media::Hevc);
 }
 
 } // namespace
@@ -63,9 +65,14 @@ int CAVCConfigurationBox::PackBoxData(BoxWriter &out)
     return 0;
 }
 
+bool CHEVCConfigurationBox::hasSet(int type) const
+{
+    return std::any_of(parameterSets.begin(), parameterSets.end(), [=](auto &set) { return hevcType(set) == type; });
+}
+
 int CHEVCConfigurationBox::PackBoxData(BoxWriter &out)
 {
-    if (std::none_of(parameterSets.begin(), parameterSets.end(), [](auto &set) { return hevcType(set) == 33; }))
+    if (!hasSet(media::HevcSps))
         return InvalidArgument;
     out.box(m_type, [&] {
         // Players take profile, tier and level from the sequence parameter set.

@@ -37,6 +37,7 @@ class CHEVCConfigurationBox final : public CBox
 public:
     explicit CHEVCConfigurationBox(const BoxStyle &style) : CBox(code("hvcC"), style) {}
     int PackBoxData(BoxWriter &out) override;
+    bool hasSet(int type) const; // a media::NalType
 
     std::vector<ByteArray> parameterSets;
 };

@@ -5,7 +5,6 @@
 #include "../codecs/ParameterSets.h"
 #include "PackerError.h"
 
-#include <algorithm>
 #include <cstring>
 #include <endian.h>
 
@@ -64,11 +63,11 @@ int CodecCapture::ConvertAccessUnit(const uint8_t *data, int size, bool &isSync)
         if (isHevc ? captureHevc(unit, type) : captureAvc(unit, type))
             continue;
         if (isHevc) {
-            hasSequenceSet |= type == 33;
-            hasPictureSet |= type == 34;
-            isSync |= (type >= 16 && type <= 21) || (hasSequenceSet && hasPictureSet);
+            hasSequenceSet |= type == media::HevcSps;
+            hasPictureSet |= type == media::HevcPps;
+            isSync |= (type >= media::HevcBla && type <= media::HevcCra) || (hasSequenceSet && hasPictureSet);
         } else {
-            isSync |= type == 5;
+            isSync |= type == media::H264IdrSlice;
         }
         const uint32_t unitSize = htobe32(uint32_t(unit.size));
         const auto *sizeBytes = reinterpret_cast<const uint8_t *>(&unitSize);
@@ -81,9 +80,9 @@ int CodecCapture::ConvertAccessUnit(const uint8_t *data, int size, bool &isSync)
 // Returns whether the unit leaves the sample. "avcC" takes a set of each kind, "mvcC" also those of the second view.
 bool CodecCapture::captureAvc(const media::NalUnit &unit, int type)
 {
-    const bool isSequenceSet = type == 7 || type == 15;
-    if (!isSequenceSet && type != 8)
-        return (m_options & BoxStyle::SlicesOnly) && type != 1 && type != 5;
+    const bool isSequenceSet = type == media::H264Sps || type == media::H264SubsetSps;
+    if (!isSequenceSet && type != media::H264Pps)
+        return (m_options & BoxStyle::SlicesOnly) && type != media::H264Slice && type != media::H264IdrSlice;
     if (unit.size > UINT16_MAX)
         return false;
 
@@ -91,7 +90,7 @@ bool CodecCapture::captureAvc(const media::NalUnit &unit, int type)
     auto &sets = isSequenceSet ? m_description.avcC->sequenceSets : m_description.avcC->pictureSets;
     std::vector<ByteArray> noSets;
     auto &viewSets = !views ? noSets : isSequenceSet ? views->sequenceSets : views->pictureSets;
-    const size_t neededForViews = !views ? 0 : type == 7 ? 1 : 2;
+    const size_t neededForViews = !views ? 0 : type == media::H264Sps ? 1 : 2;
     if (!sets.empty() && viewSets.size() >= neededForViews)
         return m_dropsRepeatedSets && (!views || viewSets.size() >= 2);
     if (sets.empty())
@@ -107,14 +106,13 @@ bool CodecCapture::captureAvc(const media::NalUnit &unit, int type)
 
 bool CodecCapture::captureHevc(const media::NalUnit &unit, int type)
 {
-    if (type < 32 || type > 34 || unit.size > UINT16_MAX)
+    if (!unit.isParameterSet(media::Hevc) || unit.size > UINT16_MAX)
         return false;
-    if (type == 33 && !m_hasSize)
+    if (type == media::HevcSps && !m_hasSize)
         takeSize(unit);
-    auto &sets = m_description.hvcC->parameterSets;
-    if (std::any_of(sets.begin(), sets.end(), [&](const ByteArray &set) { return (set[0] >> 1 & 63) == type; }))
+    if (m_description.hvcC->hasSet(type))
         return false;
-    sets.push_back(copyOf(unit));
+    m_description.hvcC->parameterSets.push_back(copyOf(unit));
     return true;
 }
 
