@@ -1,5 +1,7 @@
 #include "GlobalObj.h"
 
+#include "globals/UsageEvents.h"
+
 void GlobalObj::InitTables()
 {
     m_qualityNames = {{VIDEO_QUALITY_SD, tr("SD")},
@@ -20,11 +22,22 @@ void GlobalObj::InitTables()
     initAlarmNames();
     initPlayErrors();
 
-    g_splitScreens[SPLIT_SCREEN_1] = {1, 1, 1, tr("1 window")};
-    g_splitScreens[SPLIT_SCREEN_4] = {4, 2, 2, tr("4 windows")};
-    g_splitScreens[SPLIT_SCREEN_9] = {9, 3, 3, tr("9 windows")};
-    g_splitScreens[SPLIT_SCREEN_16] = {16, 4, 4, tr("16 windows")};
+    for (const auto &[mode, rows, columns, name, usageEvent] : standardLayouts())
+        g_splitScreens[SPLIT_SCREEN_MODE(mode)] = {rows * columns, rows, columns, tr(name)};
     g_sharedPictures.load();
+}
+
+// The wall's standard layouts, from the smallest to the largest. A new one, of up to 8 x 8 windows, needs only a line
+// here. Users' databases keep its mode, so take a number that no version has used.
+const std::vector<StandardLayout> &GlobalObj::standardLayouts()
+{
+    static const std::vector<StandardLayout> layouts{
+        {SPLIT_SCREEN_1, 1, 1, QT_TR_NOOP("1 window"), g_usageEvents.pc_live_1_screen},
+        {SPLIT_SCREEN_4, 2, 2, QT_TR_NOOP("4 windows"), g_usageEvents.pc_live_4_screen},
+        {SPLIT_SCREEN_9, 3, 3, QT_TR_NOOP("9 windows"), g_usageEvents.pc_live_9_screen},
+        {SPLIT_SCREEN_16, 4, 4, QT_TR_NOOP("16 windows"), g_usageEvents.pc_live_16_screen},
+    };
+    return layouts;
 }
 
 // The names of all alarm types. A new type may also be needed in:
@@ -109,11 +122,11 @@ int GlobalObj::GetSplitWindowCount(int mode) const
     return layout == g_splitScreens.end() ? 0 : layout->second.windowCount;
 }
 
-SPLIT_SCREEN_MODE GlobalObj::GetSplitModeForDevices(int deviceCount) const
+int GlobalObj::GetSplitModeForDevices(int deviceCount) const
 {
-    for (const SPLIT_SCREEN_MODE mode : {SPLIT_SCREEN_1, SPLIT_SCREEN_4, SPLIT_SCREEN_9}) {
-        if (deviceCount <= GetSplitWindowCount(mode))
-            return mode;
+    for (const StandardLayout &layout : standardLayouts()) {
+        if (deviceCount <= layout.rows * layout.columns)
+            return layout.mode;
     }
-    return SPLIT_SCREEN_16;
+    return standardLayouts().back().mode;
 }

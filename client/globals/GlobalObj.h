@@ -8,6 +8,17 @@
 #include <QMap>
 #include <QObject>
 
+#include <vector>
+
+struct StandardLayout
+{
+    int mode; // a SPLIT_SCREEN_MODE, which needs no name there
+    int rows;
+    int columns;
+    const char *name;        // before its translation
+    QString usageEvent = {}; // recorded when the user chooses the layout
+};
+
 // The display names of the video page's values, and the owner of the shared icons and the layout table.
 // InitTables runs on the GUI thread at start-up. The name tables do not change afterwards, so any thread may read them.
 class GlobalObj : public QObject, public Base::CSingleton<GlobalObj>
@@ -33,8 +44,11 @@ public:
     // GUI thread only. 0 for a mode that is not in the table.
     int GetSplitWindowCount(int mode) const;
 
-    // The smallest standard layout that holds that many devices, or else the largest. GUI thread only.
-    SPLIT_SCREEN_MODE GetSplitModeForDevices(int deviceCount) const;
+    // From the smallest to the largest.
+    static const std::vector<StandardLayout> &standardLayouts();
+
+    // The smallest standard layout that holds that many devices, or else the largest.
+    int GetSplitModeForDevices(int deviceCount) const;
 
 private:
     void initAlarmNames();

@@ -62,7 +62,7 @@ struct SharedPictures
 
 extern SharedPictures g_sharedPictures;
 
-// The layouts of the video wall: four standard ones, and three that the user designs.
+// The layouts of the video wall: the standard ones (GlobalObj::standardLayouts), and three that the user designs.
 enum SPLIT_SCREEN_MODE : std::int32_t {
     SPLIT_SCREEN_1 = 1,
     SPLIT_SCREEN_4 = 2,

@@ -23,15 +23,16 @@ bool isCustom(int mode)
     return mode >= SPLIT_SCREEN_CUSTOM_FIRST && mode <= SPLIT_SCREEN_CUSTOM_LAST;
 }
 
+// Empty when the service knows none.
 QString usageEventOf(int mode)
 {
-    const UsageEvents &events = g_usageEvents;
-    if (isCustom(mode)) {
-        return QStringList{events.pc_custom_split_1_screen, events.pc_custom_split_2_screen,
-                           events.pc_custom_split_3_screen}[mode - SPLIT_SCREEN_CUSTOM_FIRST];
+    for (const StandardLayout &layout : GlobalObj::standardLayouts()) {
+        if (layout.mode == mode)
+            return layout.usageEvent;
     }
-    return QStringList{events.pc_live_1_screen, events.pc_live_4_screen, events.pc_live_9_screen,
-                       events.pc_live_16_screen}[mode - SPLIT_SCREEN_1];
+    const QStringList customEvents{g_usageEvents.pc_custom_split_1_screen, g_usageEvents.pc_custom_split_2_screen,
+                                   g_usageEvents.pc_custom_split_3_screen};
+    return customEvents.value(mode - SPLIT_SCREEN_CUSTOM_FIRST);
 }
 
 // An earlier version remembered only the choice of the last user who signed in. For the others, this layout shows all
@@ -83,7 +84,8 @@ void ScreenSplitMgr::chooseSplitMode(int mode)
 {
     if (!layout(mode))
         return;
-    RecordEventAspect::Before(usageEventOf(mode));
+    if (const QString event = usageEventOf(mode); !event.isEmpty())
+        RecordEventAspect::Before(event);
     m_manager->setSplitScreenMode(mode);
     QvCore::Instance()->UpdateSplitScreenMode(mode);
     QvDataCore *dataCore = QvDataCore::Instance();

@@ -1,6 +1,6 @@
 #include "WgtSplitCustomScreenMode.h"
 
-#include "globals/SharedObjects.h"
+#include "globals/GlobalObj.h"
 #include "video/VideoManager.h"
 #include "video/layouts/LayoutEditor.h"
 #include "video/layouts/LayoutTile.h"
@@ -48,17 +48,20 @@ void WgtSplitCustomScreenMode::refreshSplitModes()
     delete m_list;
     m_list = new QWidget(m_panel);
     auto *column = form::column(m_list, 6);
-    const auto addGroup = [&](const QString &heading, int firstMode, int lastMode) {
+    const auto addGroup = [column](const QString &heading) {
         column->addWidget(form::named<QLabel>("lab_Heading", heading));
         auto *row = form::row(nullptr, 4);
-        for (int mode = firstMode; mode <= lastMode; ++mode)
-            row->addLayout(makeEntry(mode));
-        row->addStretch();
         column->addLayout(row);
+        column->setAlignment(row, Qt::AlignLeft);
+        return row;
     };
-    addGroup(tr("Standard layouts"), SPLIT_SCREEN_1, SPLIT_SCREEN_16);
+    auto *standard = addGroup(tr("Standard layouts"));
+    for (const StandardLayout &layout : GlobalObj::standardLayouts())
+        standard->addLayout(makeEntry(layout.mode));
     column->addSpacing(4);
-    addGroup(tr("Custom layouts"), SPLIT_SCREEN_CUSTOM_FIRST, SPLIT_SCREEN_CUSTOM_LAST);
+    auto *custom = addGroup(tr("Custom layouts"));
+    for (int mode = SPLIT_SCREEN_CUSTOM_FIRST; mode <= SPLIT_SCREEN_CUSTOM_LAST; ++mode)
+        custom->addLayout(makeEntry(mode));
 
     m_panel->layout()->addWidget(m_list);
     m_list->show();

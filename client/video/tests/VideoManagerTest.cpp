@@ -120,7 +120,8 @@ TEST_F(Wall, HiddenCamerasChangePlacesWithTheOneThatTheyReplace)
 TEST_F(Wall, KeepsCustomLayoutsPerUser)
 {
     ScreenSplitMgr &layouts = *manager.getScreenSplitMgr();
-    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    layouts.chooseSplitMode(SPLIT_SCREEN_4);
+    EXPECT_EQ(takeRecords(), (QStringList{"generalStoreUserInfo", "pc_live_4_screen"}));
     ScreenLayout layout = ScreenLayout::grid(8, 8);
     layout.mode = 202;
     layout.merge({0, 0, 2, 2});
