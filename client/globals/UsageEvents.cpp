@@ -2,19 +2,19 @@
 
 const UsageEvents g_usageEvents;
 
-const std::vector<QString> g_moduleDurationEvents{
-    g_usageEvents.pc_big_screen_duration,
-    g_usageEvents.pc_monitor_duration,
-    g_usageEvents.pc_staff_duration,
-    g_usageEvents.pc_offline_alarm_duration,
-    g_usageEvents.pc_face_recognition_duration,
-    g_usageEvents.pc_halvesk_duration,
-    g_usageEvents.pc_record_down_duration,
-    g_usageEvents.pc_appstore_duration,
-    g_usageEvents.pc_emergency_propagation_duration,
-    g_usageEvents.pc_setting_duration,
-    g_usageEvents.pc_alarmcenter_duration,
-    g_usageEvents.pc_quorvale_duration,
+const QMap<int, QString> g_moduleDurationEvents{
+    {0, g_usageEvents.pc_big_screen_duration},
+    {1, g_usageEvents.pc_monitor_duration},
+    {2, g_usageEvents.pc_staff_duration},
+    {3, g_usageEvents.pc_offline_alarm_duration},
+    {4, g_usageEvents.pc_face_recognition_duration},
+    {5, g_usageEvents.pc_halvesk_duration},
+    {6, g_usageEvents.pc_record_down_duration},
+    {7, g_usageEvents.pc_appstore_duration},
+    {8, g_usageEvents.pc_emergency_propagation_duration},
+    {9, g_usageEvents.pc_setting_duration},
+    {10, g_usageEvents.pc_alarmcenter_duration},
+    {11, g_usageEvents.pc_quorvale_duration},
 };
 
 const std::map<QString, QString> g_villageApplicationEvents{

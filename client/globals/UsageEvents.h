@@ -1,9 +1,9 @@
 #pragma once
 
+#include <QMap>
 #include <QString>
 
 #include <map>
-#include <vector>
 
 // The names under which the client reports how it is used. The service knows them by exactly these texts.
 struct UsageEvents
@@ -202,8 +202,8 @@ struct UsageEvents
 
 extern const UsageEvents g_usageEvents;
 
-// The event that reports how long a module of the main window was shown, by module index.
-extern const std::vector<QString> g_moduleDurationEvents;
+// The event that reports how long a module of the main window was shown, by its number in Module.
+extern const QMap<int, QString> g_moduleDurationEvents;
 
 // The event that reports the opening of an application on the village page, by application id.
 extern const std::map<QString, QString> g_villageApplicationEvents;

@@ -48,11 +48,11 @@ void CTitleWidget::Initialize()
 void CTitleWidget::_InitButtons()
 {
     m_pButtonGroup = new CButtonGroup(this);
-    for (const Module module : {BigScreenModule, VillageModule, TovrinModule, MerrowDaleModule, MonitorModule,
-                                StaffModule, OfflineAlarmModule, FaceModule, AlarmCentreModule, SpeakerModule,
-                                AppStoreModule, EmergencyModule, MoreModule}) {
-        CTiltlePushButton *button = ui.moduleButtons[module];
-        m_pButtonGroup->addButton(button, module);
+    // From left to right, but a narrow window scrolls the big screen out first.
+    QList<CTiltlePushButton *> buttons = findChildren<CTiltlePushButton *>();
+    buttons.swapItemsAt(0, buttons.indexOf(ui.moduleButtons[BigScreenModule]));
+    for (CTiltlePushButton *button : buttons) {
+        m_pButtonGroup->addButton(button, button->GetIndex());
         connect(button, &CTiltlePushButton::signalHideBigScreenSetting, this,
                 &CTitleWidget::signalHideBigScreenSetting);
     }

@@ -23,11 +23,6 @@ namespace {
 
 constexpr int fewestButtons = 4;
 
-QString durationEvent(int module)
-{
-    return size_t(module) < g_moduleDurationEvents.size() ? g_moduleDurationEvents[module] : QString();
-}
-
 } // namespace
 
 void CTitleWidget::_ShowDefaultButtons()
@@ -198,7 +193,7 @@ void CTitleWidget::_ReportModuleStay()
 {
     const int current = m_pButtonGroup->checkedId();
     if (current != m_nReportIndex)
-        recordUserEvent(durationEvent(m_nReportIndex), m_stay.restart(),
+        recordUserEvent(g_moduleDurationEvents.value(m_nReportIndex), m_stay.restart(),
                         {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
                          {"time", usageTime(QDateTime::currentMSecsSinceEpoch())}});
     m_nReportIndex = current;

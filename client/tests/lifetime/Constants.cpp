@@ -67,7 +67,7 @@ std::string describeConstants()
     // It contains only strings.
     const QString *const events = &g_usageEvents.pc_face_enable_baselib;
     describeList(stream, "Usage events", std::vector<QString>(events, events + sizeof(UsageEvents) / sizeof(QString)));
-    describeList(stream, "Usage events of modules", g_moduleDurationEvents);
+    describeTable(stream, "Usage events of modules", g_moduleDurationEvents.toStdMap());
     describeTable(stream, "Usage events of village applications", g_villageApplicationEvents);
 
     describeList(stream, "Partner services",
