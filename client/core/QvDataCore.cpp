@@ -219,14 +219,16 @@ void QvDataCore::RestoreStoreExpandPaths()
 
 bool QvDataCore::UpdateDeviceInfoStayStatus(bool stay)
 {
-    const bool isStored = preferences.storeDeviceInfoStays(stay);
+    preferences.deviceInfoStays = stay;
+    const bool isStored = preferences.store(userswitches::deviceInfoStays, stay);
     emit signalDeviceInfoStayStateusChanged(stay);
     return isStored;
 }
 
 bool QvDataCore::UpdateShowLatitudeStatus(bool show)
 {
-    const bool isStored = preferences.storeShowsCoordinates(show);
+    preferences.showsCoordinates = show;
+    const bool isStored = preferences.store(userswitches::showsCoordinates, show);
     emit signalShowLatitudeStatusChanged(show);
     return isStored;
 }

@@ -114,8 +114,8 @@ public:
     bool IsShowLatitude() const { return preferences.showsCoordinates; }
     void setShowLatitude(bool show) { preferences.showsCoordinates = show; }
     bool UpdateShowLatitudeStatus(bool show);
-    bool QueryAlarmPopStatus() const { return preferences.alarmsPopUp(); }
-    void UpdateAlarmPopStatus(bool popsUp) { preferences.setAlarmsPopUp(popsUp); }
+    bool QueryAlarmPopStatus() const { return preferences.isOn(userswitches::alarmsPopUp); }
+    void UpdateAlarmPopStatus(bool popsUp) { preferences.store(userswitches::alarmsPopUp, popsUp); }
 
     // How the organisation tree sorts cameras: a DEV_SORT_ROLE_E.
     int GetDevSortRole() const { return m_sortRole; }

@@ -8,29 +8,17 @@ bool UserPreferences::storeCameraLimit(int limit)
     return Pennock::Instance()->UpdateShowDevTotal(limit, m_userId);
 }
 
-bool UserPreferences::storeDeviceInfoStays(bool stays)
-{
-    deviceInfoStays = stays;
-    return Pennock::Instance()->UpdateDeviceInfoStayStatus(stays, m_userId);
-}
-
-bool UserPreferences::storeShowsCoordinates(bool shows)
-{
-    showsCoordinates = shows;
-    return Pennock::Instance()->UpdateShowLatitudeStatus(shows, m_userId);
-}
-
 bool UserPreferences::readCameraLimit(int &limit) const
 {
     return Pennock::Instance()->QueryShowDevTotal(limit, m_userId);
 }
 
-bool UserPreferences::alarmsPopUp() const
+bool UserPreferences::isOn(const UserSwitch &which) const
 {
-    return Pennock::Instance()->QueryAlarmPopStatus(m_userId);
+    return Pennock::Instance()->QuerySwitch(which, m_userId);
 }
 
-void UserPreferences::setAlarmsPopUp(bool popUp)
+bool UserPreferences::store(const UserSwitch &which, bool isOn)
 {
-    Pennock::Instance()->UpdateAlarmPopStatus(popUp, m_userId);
+    return Pennock::Instance()->UpdateSwitch(which, isOn, m_userId);
 }

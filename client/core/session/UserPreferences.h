@@ -2,6 +2,8 @@
 
 #include "records/SharedText.h"
 
+#include <Pennock/UserSwitches.h>
+
 #include <atomic>
 
 // The signed-in user's preferences that several pages read. The local database keeps them under the user's id; the main
@@ -17,14 +19,12 @@ public:
     std::atomic<bool> deviceInfoStays{false};         // video windows show it without the mouse over them
     std::atomic<bool> showsCoordinates{false};        // ... and it includes coordinates
 
-    // These change the value above too. They return whether the database has taken it.
-    bool storeCameraLimit(int limit);
-    bool storeDeviceInfoStays(bool stays);
-    bool storeShowsCoordinates(bool shows);
-
+    bool storeCameraLimit(int limit);       // also changes the value above; false when the database has not taken it
     bool readCameraLimit(int &limit) const; // false, and `limit` unchanged, when none is stored
-    bool alarmsPopUp() const;
-    void setAlarmsPopUp(bool popUp);
+
+    // Any yes-or-no preference, as the database has it.
+    bool isOn(const UserSwitch &which) const;
+    bool store(const UserSwitch &which, bool isOn);
 
 private:
     const SharedText &m_userId;

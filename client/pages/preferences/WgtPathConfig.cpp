@@ -72,7 +72,6 @@ WgtPathConfig::WgtPathConfig(QWidget *parent) : QWidget(parent, Qt::FramelessWin
     connect(card.closeButton, &QPushButton::clicked, this, &WgtPathConfig::didClickedCloseBtn);
     connect(m_latitude, &QButtonGroup::idClicked, this, &WgtPathConfig::didClickedLatBtns);
     connect(m_deviceInfoStays, &QButtonGroup::idClicked, this, &WgtPathConfig::didClickedDeviceInfoStayBtns);
-    connect(m_alarmPopUps, &QButtonGroup::idClicked, this, &WgtPathConfig::storeAlarmPopUps);
     connect(m_similarity, &QButtonGroup::idClicked, this, &WgtPathConfig::slotCurrentUpdateThreshold);
     connect(m_overloadProtection, &QButtonGroup::idClicked, this,
             [this](int id) { emit signalOverloadProtectionChanged(id == Protected); });
@@ -106,9 +105,12 @@ void WgtPathConfig::showLocalPreferences()
     select(m_latitude, data->IsShowLatitude() ? On : Off);
     select(m_deviceInfoStays, data->IsDeviceInfoStay() ? On : Off);
 
+    for (const auto &[group, preference] : m_switches)
+        select(group, data->preferences.isOn(preference) ? On : Off);
     const bool isTrial = VideoManager::Instance()->isTryViewMode();
     m_alarmPopUps->button(On)->setEnabled(!isTrial);
-    select(m_alarmPopUps, !isTrial && data->QueryAlarmPopStatus() ? On : Off);
+    if (isTrial)
+        select(m_alarmPopUps, Off);
 
     if (int stored = 0; data->QueryShowDevTotal(stored) && stored != 0)
         data->SetPollDeviceLimit(stored);
@@ -201,9 +203,4 @@ void WgtPathConfig::didClickedLatBtns(int index)
 void WgtPathConfig::didClickedDeviceInfoStayBtns(int index)
 {
     QvDataCore::Instance()->UpdateDeviceInfoStayStatus(index == On);
-}
-
-void WgtPathConfig::storeAlarmPopUps(int choice)
-{
-    QvDataCore::Instance()->UpdateAlarmPopStatus(choice == On);
 }

@@ -2,8 +2,12 @@
 
 #include "restmgr/RequestGuard.h"
 
+#include <Pennock/UserSwitches.h>
+
 #include <QTimer>
 #include <QWidget>
+
+#include <vector>
 
 class QButtonGroup;
 class QGridLayout;
@@ -54,7 +58,6 @@ private:
     void showServicePreferences();
     void showThreshold();
     void chooseFolder(QLineEdit *field, const QString &title);
-    void storeAlarmPopUps(int choice);
 
     void setUpNameField();
     void showApprovedName();
@@ -68,7 +71,8 @@ private:
     QLineEdit *m_name = nullptr;
     QButtonGroup *m_deviceInfoStays = nullptr;
     QButtonGroup *m_latitude = nullptr;
-    QButtonGroup *m_alarmPopUps = nullptr;
+    std::vector<std::pair<QButtonGroup *, UserSwitch>> m_switches;
+    QButtonGroup *m_alarmPopUps = nullptr; // one of them
     QButtonGroup *m_similarity = nullptr;
     QButtonGroup *m_overloadProtection = nullptr;
     QTimer m_auditTimer;

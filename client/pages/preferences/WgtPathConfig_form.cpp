@@ -2,6 +2,7 @@
 
 #include "pages/preferences/WgtPathConfig.h"
 
+#include "core/QvDataCore.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/DialogCard.h"
 
@@ -116,8 +117,19 @@ QGridLayout *WgtPathConfig::makeChoices()
                                    {{On, "pBtn_Stay", tr("常驻")}, {Off, "pBtn_NotStay", tr("不常驻画面")}}, this);
     m_latitude = addChoices(grid, makeLabel("labShowLocal", tr("画面显示设备经纬度")),
                             {{On, "pBtn_show", tr("显示")}, {Off, "pBtn_hide", tr("不显示")}}, this);
-    m_alarmPopUps = addChoices(grid, makeLabel("labelAlarmPop", tr("告警弹窗")),
-                               {{On, "pBtn_AlarmPopAble", tr("开")}, {Off, "pBtn_AlarmPopUnable", tr("关")}}, this);
+
+    // The dialog shows and stores these by itself.
+    const auto addSwitch = [=](QLabel *caption, std::initializer_list<Choice> choices, const UserSwitch &preference) {
+        QButtonGroup *group = addChoices(grid, caption, choices, this);
+        connect(group, &QButtonGroup::idClicked, this,
+                [=](int choice) { QvDataCore::Instance()->preferences.store(preference, choice == On); });
+        m_switches.emplace_back(group, preference);
+        return group;
+    };
+    m_alarmPopUps = addSwitch(makeLabel("labelAlarmPop", tr("告警弹窗")),
+                              {{On, "pBtn_AlarmPopAble", tr("开")}, {Off, "pBtn_AlarmPopUnable", tr("关")}},
+                              userswitches::alarmsPopUp);
+
     m_similarity = addChoices(grid, makeLabel("labelFaceSimilar", tr("人脸识别相似度")),
                               {{High, "pBtn_FaceSimilarHigh", tr("高")},
                                {Medium, "pBtn_FaceSimilarMid", tr("中")},

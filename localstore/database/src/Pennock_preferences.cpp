@@ -2,68 +2,80 @@
 
 #include "Row.h"
 
+// A switch that is newer than the database gets its table when it is first used.
+
+bool Pennock::UpdateSwitch(const UserSwitch &which, bool isOn, const QString &userId)
+{
+    const QString statement = "insert or replace into %1 (%2, user_id) values (?, ?)";
+    const auto store = [&] { return change(statement.arg(which.table, which.column), {int(isOn), userId}); };
+    return store() || (createSwitchTable(which) && store());
+}
+
+bool Pennock::QuerySwitch(const UserSwitch &which, const QString &userId)
+{
+    bool isOn = which.isOnByDefault;
+    readSwitch(which, userId, isOn);
+    return isOn;
+}
+
+Pennock::Answer Pennock::readSwitch(const UserSwitch &which, const QString &userId, bool &isOn)
+{
+    const QString statement = "select %1 from %2 where user_id = ?";
+    const Answer answer =
+        read(statement.arg(which.column, which.table), {userId}, [&](const QSqlQuery &query) { Row(query) >> isOn; });
+    if (answer == Answer::Failed)
+        createSwitchTable(which);
+    return answer;
+}
+
 bool Pennock::UpdateShowLatitudeStatus(bool isShown, QString userId)
 {
-    return change("insert or replace into ShowLatitudeTable (show, user_id) values (?, ?)", {int(isShown), userId});
+    return UpdateSwitch(userswitches::showsCoordinates, isShown, userId);
 }
 
 bool Pennock::QueryShowlatitude(QString userId)
 {
-    bool isShown = true;
-    read("select show from ShowLatitudeTable where user_id = ?", {userId},
-         [&](const QSqlQuery &query) { Row(query) >> isShown; });
-    return isShown;
+    return QuerySwitch(userswitches::showsCoordinates, userId);
 }
 
 bool Pennock::UpdateDeviceInfoStayStatus(bool stays, QString userId)
 {
-    return change("insert or replace into DeviceInfoStayStatusTable (stay, user_id) values (?, ?)",
-                  {int(stays), userId});
+    return UpdateSwitch(userswitches::deviceInfoStays, stays, userId);
 }
 
 bool Pennock::QueryDeviceInfoStayStatus(QString userId)
 {
-    bool stays = false;
-    read("select stay from DeviceInfoStayStatusTable where user_id = ?", {userId},
-         [&](const QSqlQuery &query) { Row(query) >> stays; });
-    return stays;
+    return QuerySwitch(userswitches::deviceInfoStays, userId);
 }
 
 bool Pennock::UpdateAlarmPopStatus(bool popsUp, QString userId)
 {
-    return change("insert or replace into AlarmPopStatusTable (status, user_id) values (?, ?)", {int(popsUp), userId});
+    return UpdateSwitch(userswitches::alarmsPopUp, popsUp, userId);
 }
 
 bool Pennock::QueryAlarmPopStatus(QString userId)
 {
-    bool popsUp = true;
-    read("select status from AlarmPopStatusTable where user_id = ?", {userId},
-         [&](const QSqlQuery &query) { Row(query) >> popsUp; });
-    return popsUp;
+    return QuerySwitch(userswitches::alarmsPopUp, userId);
 }
 
 bool Pennock::UpdateFeedBackNavigationStatus(bool status, const QString &userId)
 {
-    return change("insert or replace into FeedBackNavigationTable (status, user_id) values (?, ?)",
-                  {int(status), userId});
+    return UpdateSwitch(userswitches::feedbackTipIsClosed, status, userId);
 }
 
 bool Pennock::QueryFeedBackNavigationStatus(bool &status, const QString &userId)
 {
-    return !userId.isEmpty() && read("select status from FeedBackNavigationTable where user_id = ?", {userId},
-                                     [&](const QSqlQuery &query) { Row(query) >> status; }) != Answer::Failed;
+    return !userId.isEmpty() && readSwitch(userswitches::feedbackTipIsClosed, userId, status) != Answer::Failed;
 }
 
 bool Pennock::UpdateScreenshotEntranceStatus(bool status, const QString &userId)
 {
-    return change("insert or replace into ScreenshotEntranceTable (status, user_id) values (?, ?)",
-                  {int(status), userId});
+    return UpdateSwitch(userswitches::screenshotTipIsDeclined, status, userId);
 }
 
 bool Pennock::QueryScreenshotEntranceStatus(bool &status, const QString &userId)
 {
-    return !userId.isEmpty() && read("select status from ScreenshotEntranceTable where user_id = ?", {userId},
-                                     [&](const QSqlQuery &query) { Row(query) >> status; }) != Answer::Failed;
+    return !userId.isEmpty() && readSwitch(userswitches::screenshotTipIsDeclined, userId, status) != Answer::Failed;
 }
 
 bool Pennock::UpdateScreenshotPathStatus(QString capturePath, QString recordPath, const QString &userId)

@@ -41,16 +41,6 @@ constexpr char historyInfo[] = R"(
         date_time varchar(24) NOT NULL,
         url varchar(256) NOT NULL))";
 
-constexpr char showLatitude[] = R"(
-    CREATE TABLE ShowLatitudeTable (
-        user_id varchar(108) NOT NULL PRIMARY KEY,
-        show Integer NOT NULL))";
-
-constexpr char deviceInfoStayStatus[] = R"(
-    CREATE TABLE DeviceInfoStayStatusTable (
-        user_id varchar(108) NOT NULL PRIMARY KEY,
-        stay Integer NOT NULL))";
-
 constexpr char playDeviceInfo[] = R"(
     CREATE TABLE [PlayDeviceInfo] (
         [windowIndex] INTEGER NOT NULL,
@@ -95,21 +85,6 @@ constexpr char layoutElementConfig[] = R"(
         updatetime text DEFAULT (datetime('now','localtime')) NOT NULL,
         createtime text DEFAULT (datetime('now','localtime')) NOT NULL))";
 
-constexpr char alarmPopStatus[] = R"(
-    CREATE TABLE AlarmPopStatusTable (
-        user_id varchar(108) NOT NULL PRIMARY KEY,
-        status Integer NOT NULL))";
-
-constexpr char feedBackNavigation[] = R"(
-    CREATE TABLE FeedBackNavigationTable (
-        user_id varchar(108) NOT NULL PRIMARY KEY,
-        status Integer NOT NULL))";
-
-constexpr char screenshotEntrance[] = R"(
-    CREATE TABLE ScreenshotEntranceTable (
-        user_id varchar(108) NOT NULL PRIMARY KEY,
-        status Integer NOT NULL))";
-
 constexpr char organizationHistory[] = R"(
     CREATE TABLE IF NOT EXISTS OrganizationHistory (
         user_id varchar(108) NOT NULL PRIMARY KEY,
@@ -134,6 +109,12 @@ constexpr char systemUpdateRemind[] = R"(
 
 } // namespace
 
+bool Pennock::createSwitchTable(const UserSwitch &which)
+{
+    const QString statement = "CREATE TABLE %1 (user_id varchar(108) NOT NULL PRIMARY KEY, %2 Integer NOT NULL)";
+    return change(statement.arg(which.table, which.column));
+}
+
 bool Pennock::CreateUserTable()
 {
     return change(userInfo);
@@ -151,12 +132,12 @@ bool Pennock::CreateHistoryTable()
 
 bool Pennock::CreateShowLatitudeTable()
 {
-    return change(showLatitude);
+    return createSwitchTable(userswitches::showsCoordinates);
 }
 
 bool Pennock::CreateDeviceInfoStayStatusTable()
 {
-    return change(deviceInfoStayStatus);
+    return createSwitchTable(userswitches::deviceInfoStays);
 }
 
 bool Pennock::CreatePlayDeviceInfoTable()
@@ -199,17 +180,17 @@ bool Pennock::CreateOrganizationHistoryTable()
 
 bool Pennock::CreateAlarmPopStatusTable()
 {
-    return change(alarmPopStatus);
+    return createSwitchTable(userswitches::alarmsPopUp);
 }
 
 bool Pennock::CreateFeedBackNavigationTable()
 {
-    return change(feedBackNavigation);
+    return createSwitchTable(userswitches::feedbackTipIsClosed);
 }
 
 bool Pennock::CreateScreenshotEntranceTable()
 {
-    return change(screenshotEntrance);
+    return createSwitchTable(userswitches::screenshotTipIsDeclined);
 }
 
 bool Pennock::CreateScreenshotPathTable()

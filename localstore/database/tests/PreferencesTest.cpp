@@ -79,6 +79,19 @@ TEST(Preferences, KeepOneValueForEachUser)
     EXPECT_TRUE(database().QueryShowlatitude("ben"));
 }
 
+TEST(Preferences, MayBeNewerThanTheDatabase)
+{
+    constexpr UserSwitch fresh{"FreshTable", "status", true};
+    EXPECT_TRUE(database().QuerySwitch(fresh, "ann"));
+    EXPECT_TRUE(database().UpdateSwitch(fresh, false, "ann"));
+    EXPECT_FALSE(database().QuerySwitch(fresh, "ann"));
+    EXPECT_TRUE(database().QuerySwitch(fresh, "ben"));
+
+    runPlainSql("drop table FreshTable");
+    EXPECT_TRUE(database().UpdateSwitch(fresh, false, "ann"));
+    EXPECT_FALSE(database().QuerySwitch(fresh, "ann"));
+}
+
 TEST(Preferences, RememberTheLastReminder)
 {
     QString time;

@@ -2,6 +2,7 @@
 
 #include <Pennock/Export.h>
 #include <Pennock/Records.h>
+#include <Pennock/UserSwitches.h>
 
 #include <Tervain/Singleton.h>
 
@@ -78,13 +79,15 @@ public:
     bool QueryTaskRecordDown(QString userId, std::vector<StruRecordDown> &tasks);
     bool DeleteTaskRecordDown(QString userId, QString taskName);
 
-    // Switches of a user. These three queries return the switch itself, or its default.
+    // Switches of a user. The queries return the switch itself, or its default. The first two work for every switch.
+    bool UpdateSwitch(const UserSwitch &which, bool isOn, const QString &userId);
+    bool QuerySwitch(const UserSwitch &which, const QString &userId);
     bool UpdateShowLatitudeStatus(bool isShown, QString userId);
-    bool QueryShowlatitude(QString userId); // on by default
+    bool QueryShowlatitude(QString userId);
     bool UpdateDeviceInfoStayStatus(bool stays, QString userId);
-    bool QueryDeviceInfoStayStatus(QString userId); // off by default
+    bool QueryDeviceInfoStayStatus(QString userId);
     bool UpdateAlarmPopStatus(bool popsUp, QString userId);
-    bool QueryAlarmPopStatus(QString userId); // on by default
+    bool QueryAlarmPopStatus(QString userId);
 
     // These leave the switch as it is when none is stored, and return false only for an empty user or a failed query.
     bool UpdateFeedBackNavigationStatus(bool status, const QString &userId);
@@ -135,6 +138,8 @@ private:
     bool changeAllOrNothing(const std::vector<Change> &changes);
     Answer read(const QString &statement, const QVariantList &values,
                 const std::function<void(const QSqlQuery &)> &useRow);
+    bool createSwitchTable(const UserSwitch &which);
+    Answer readSwitch(const UserSwitch &which, const QString &userId, bool &isOn);
 
     // These require the mutex.
     bool open();
