@@ -1,6 +1,6 @@
 #include <Eskett/Eskett.h>
 
-#include "UDPSend.h"
+#include "CameraSearch.h"
 
 #include <openssl/crypto.h>
 
@@ -21,41 +21,41 @@ public:
         return table;
     }
 
-    void *add(std::shared_ptr<UDPSend> sender)
+    void *add(std::shared_ptr<CameraSearch> search)
     {
-        void *const handle = sender.get();
+        void *const handle = search.get();
         const std::lock_guard lock(m_lock);
-        m_senders[handle] = std::move(sender);
+        m_searches[handle] = std::move(search);
         return handle;
     }
 
     // Null for an unknown handle.
-    std::shared_ptr<UDPSend> find(const void *handle)
+    std::shared_ptr<CameraSearch> find(const void *handle)
     {
         const std::lock_guard lock(m_lock);
-        const auto found = m_senders.find(handle);
-        return found != m_senders.end() ? found->second : nullptr;
+        const auto found = m_searches.find(handle);
+        return found != m_searches.end() ? found->second : nullptr;
     }
 
-    std::shared_ptr<UDPSend> remove(const void *handle)
+    std::shared_ptr<CameraSearch> remove(const void *handle)
     {
         const std::lock_guard lock(m_lock);
-        const auto entry = m_senders.extract(handle);
+        const auto entry = m_searches.extract(handle);
         return entry ? entry.mapped() : nullptr;
     }
 
     void endAll()
     {
         std::unique_lock lock(m_lock);
-        const auto senders = m_senders;
+        const auto searches = m_searches;
         lock.unlock();
-        for (const auto &entry : senders)
+        for (const auto &entry : searches)
             entry.second->end();
     }
 
 private:
-    std::mutex m_lock; // guards m_senders
-    std::map<const void *, std::shared_ptr<UDPSend>> m_senders;
+    std::mutex m_lock; // guards m_searches
+    std::map<const void *, std::shared_ptr<CameraSearch>> m_searches;
 };
 
 // Stops what still runs when the process exits. OpenSSL, which it uses, is initialised first and so cleaned up later.
@@ -70,8 +70,8 @@ template <typename Result, typename Operation>
 Result withHandle(const void *handle, Result failure, Operation operation)
 {
     try {
-        const std::shared_ptr<UDPSend> sender = HandleTable::instance().find(handle);
-        return sender ? operation(*sender) : failure;
+        const std::shared_ptr<CameraSearch> search = HandleTable::instance().find(handle);
+        return search ? operation(*search) : failure;
     } catch (const std::exception &) {
         return failure;
     }
@@ -80,8 +80,8 @@ Result withHandle(const void *handle, Result failure, Operation operation)
 template <typename Operation>
 void withHandle(const void *handle, Operation operation)
 {
-    withHandle(handle, 0, [&](UDPSend &sender) {
-        operation(sender);
+    withHandle(handle, 0, [&](CameraSearch &search) {
+        operation(search);
         return 0;
     });
 }
@@ -100,12 +100,12 @@ void copyIfItFits(const std::string &text, char *out, int size)
 int exchange(void *handle, const char *address, ReplyKind kind, const char *first, const char *second,
              const LanDeviceParam *camera, char *out, int outSize)
 {
-    const std::shared_ptr<UDPSend> sender = HandleTable::instance().find(handle);
-    if (!sender || !camera)
+    const std::shared_ptr<CameraSearch> search = HandleTable::instance().find(handle);
+    if (!search || !camera)
         return ESKETT_REFUSED;
     try {
         std::string keyText;
-        const int result = sender->ExchangeUserRequest(textOrEmpty(address), *camera, kind, textOrEmpty(first),
+        const int result = search->ExchangeUserRequest(textOrEmpty(address), *camera, kind, textOrEmpty(first),
                                                        textOrEmpty(second), keyText);
         if (result == ESKETT_OK)
             copyIfItFits(keyText, out, outSize);
@@ -120,46 +120,46 @@ int exchange(void *handle, const char *address, ReplyKind kind, const char *firs
 void *createUdpSendHanle()
 try {
     static const EndOfProcess end;
-    return HandleTable::instance().add(std::make_shared<UDPSend>());
+    return HandleTable::instance().add(std::make_shared<CameraSearch>());
 } catch (const std::exception &) {
     return nullptr;
 }
 
 void destoryUdpSocket(void *handle)
 {
-    if (const auto sender = HandleTable::instance().remove(handle))
-        sender->end();
+    if (const auto search = HandleTable::instance().remove(handle))
+        search->end();
 }
 
 int startUdpSendProcess(void *handle)
 {
-    return withHandle(handle, -1, [](UDPSend &sender) { return sender.start() ? 0 : -1; });
+    return withHandle(handle, -1, [](CameraSearch &search) { return search.start() ? 0 : -1; });
 }
 
 void stopUdpSendProcess(void *handle)
 {
-    withHandle(handle, [](UDPSend &sender) { sender.stop(); });
+    withHandle(handle, [](CameraSearch &search) { search.stop(); });
 }
 
 void setGetDeviceListCallBack(void *handle, GetDeviceListCallBack callback, void *user)
 {
-    withHandle(handle, [&](UDPSend &sender) { sender.setListCallback(callback, user); });
+    withHandle(handle, [&](CameraSearch &search) { search.setListCallback(callback, user); });
 }
 
 void setGetDeviceInfoNotifyCallBack(void *handle, GetDeviceInfoNotifyCallBack callback, void *user)
 {
-    withHandle(handle, [&](UDPSend &sender) { sender.setNoticeCallback(callback, user); });
+    withHandle(handle, [&](CameraSearch &search) { search.setNoticeCallback(callback, user); });
 }
 
 void getDeviceListByBroadcast(void *handle)
 {
-    withHandle(handle, [](UDPSend &sender) { sender.SendDiscovery(); });
+    withHandle(handle, [](CameraSearch &search) { search.SendDiscovery(); });
 }
 
 void getDeviceInfoByUnicast(void *handle, const char *address, char *out, int outSize)
 {
-    withHandle(handle, [&](UDPSend &sender) {
-        const std::string text = sender.QueryDeviceInfo(textOrEmpty(address));
+    withHandle(handle, [&](CameraSearch &search) {
+        const std::string text = search.QueryDeviceInfo(textOrEmpty(address));
         if (!text.empty())
             copyIfItFits(text, out, outSize);
     });

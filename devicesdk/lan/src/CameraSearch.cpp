@@ -1,4 +1,4 @@
-#include "UDPSend.h"
+#include "CameraSearch.h"
 
 #include "DeviceUser.h"
 
@@ -42,11 +42,11 @@ std::vector<std::string> localAddresses()
 }
 
 // The object whose listener runs on this thread.
-thread_local const UDPSend *listeningFor = nullptr;
+thread_local const CameraSearch *listeningFor = nullptr;
 
 } // namespace
 
-struct UDPSend::Listener
+struct CameraSearch::Listener
 {
     ~Listener()
     {
@@ -78,13 +78,13 @@ struct UDPSend::Listener
     std::thread thread;
 };
 
-std::unique_lock<std::mutex> UDPSend::lockStarting()
+std::unique_lock<std::mutex> CameraSearch::lockStarting()
 {
     // Another thread may hold the mutex while it waits for the end of this one.
     return listeningFor == this ? std::unique_lock<std::mutex>() : std::unique_lock(m_starting);
 }
 
-bool UDPSend::start()
+bool CameraSearch::start()
 {
     const auto starting = lockStarting();
     endListener();
@@ -102,13 +102,13 @@ bool UDPSend::start()
     return true;
 }
 
-void UDPSend::stop()
+void CameraSearch::stop()
 {
     const auto starting = lockStarting();
     endListener();
 }
 
-void UDPSend::end()
+void CameraSearch::end()
 {
     {
         const std::lock_guard lock(m_lock);
@@ -119,7 +119,7 @@ void UDPSend::end()
     stop();
 }
 
-void UDPSend::endListener()
+void CameraSearch::endListener()
 {
     std::unique_lock lock(m_lock);
     const std::shared_ptr<Listener> listener = std::move(m_listener);
@@ -143,7 +143,7 @@ void UDPSend::endListener()
         each->thread.join();
 }
 
-void UDPSend::listen(Listener &listener)
+void CameraSearch::listen(Listener &listener)
 {
     while (!listener.isEnding) {
         pollfd entries[] = {{listener.broadcast.descriptor(), POLLIN, 0},
@@ -157,21 +157,21 @@ void UDPSend::listen(Listener &listener)
     }
 }
 
-void UDPSend::setListCallback(GetDeviceListCallBack function, void *user)
+void CameraSearch::setListCallback(GetDeviceListCallBack function, void *user)
 {
     const std::lock_guard lock(m_lock);
     if (!m_hasEnded)
         m_listCallback = {function, user};
 }
 
-void UDPSend::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user)
+void CameraSearch::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user)
 {
     const std::lock_guard lock(m_lock);
     if (!m_hasEnded)
         m_noticeCallback = {function, user};
 }
 
-void UDPSend::SendDiscovery()
+void CameraSearch::SendDiscovery()
 {
     const std::string datagram = EncryptDatagram(discoveryPair(), BuildDiscoveryRequest());
     const std::lock_guard lock(m_lock);
@@ -184,7 +184,7 @@ void UDPSend::SendDiscovery()
     }
 }
 
-std::string UDPSend::QueryDeviceInfo(const std::string &address)
+std::string CameraSearch::QueryDeviceInfo(const std::string &address)
 {
     UdpSocket socket;
     if (!socket.open() || !socket.send(EncryptDatagram(discoveryPair(), BuildDiscoveryRequest()), address, camerasPort))
@@ -203,8 +203,8 @@ std::string UDPSend::QueryDeviceInfo(const std::string &address)
     return {};
 }
 
-int UDPSend::ExchangeUserRequest(const std::string &address, const LanDeviceParam &camera, ReplyKind kind,
-                                 const std::string &first, const std::string &second, std::string &keyText)
+int CameraSearch::ExchangeUserRequest(const std::string &address, const LanDeviceParam &camera, ReplyKind kind,
+                                      const std::string &first, const std::string &second, std::string &keyText)
 {
     const std::string request = BuildUserRequest(kind, camera, first, second);
     const CipherPair pair = cipherOf(camera);
@@ -228,7 +228,7 @@ int UDPSend::ExchangeUserRequest(const std::string &address, const LanDevicePara
     return result;
 }
 
-UDPSend::Reply UDPSend::HandleReply(const Datagram &datagram, const CipherPair &pair)
+CameraSearch::Reply CameraSearch::HandleReply(const Datagram &datagram, const CipherPair &pair)
 {
     const std::string text = DecryptDatagram(pair, datagram.bytes);
     if (text.find("response") == std::string::npos)
