@@ -57,7 +57,7 @@ int HBPCamera::stop_real_play()
     m_isVideoWanted = false;
     m_pictureDeadline.stop();
     const bool hasStopped = m_streamThread.stop();
-    m_hitThread.stop(); // in any case: a start that is under way may have reached it only now
+    m_keepAliveThread.stop(); // in any case: a start that is under way may have reached it only now
     if (hasStopped)
         request(Video_Stop_Req);
     return 0;

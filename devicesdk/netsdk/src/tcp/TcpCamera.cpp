@@ -41,7 +41,7 @@ int TcpCamera::close_camera()
     stop_talk();
     stop_listen();
     stop_real_play();
-    m_hitThread.stop();
+    m_keepAliveThread.stop();
     m_commands.close();
     return 0;
 }
@@ -116,22 +116,14 @@ int TcpCamera::set_wifi(const char *, const char *, int, int, int, int)
 
 void TcpCamera::keepAlive()
 {
-    m_hitThread.start([this] { hit_thread(); });
-}
-
-void TcpCamera::hit_thread()
-{
-    NETSDK_LOG("Device stream thread has started.");
-    while (m_hitThread.isRunning()) {
-        SendHitData();
-        m_hitThread.sleep(keepAliveInterval);
-    }
-}
-
-void TcpCamera::SendHitData()
-{
-    if (!request(Keep_Alive))
-        NETSDK_LOG("Send SendHitData request failed[%d].", -1);
+    m_keepAliveThread.start([this] {
+        NETSDK_LOG("Device stream thread has started.");
+        while (m_keepAliveThread.isRunning()) {
+            if (!request(Keep_Alive))
+                NETSDK_LOG("Send SendHitData request failed[%d].", -1);
+            m_keepAliveThread.sleep(keepAliveInterval);
+        }
+    });
 }
 
 void TcpCamera::cmd_receive_thread()

@@ -70,7 +70,7 @@ protected:
     std::atomic<int> m_stream = 0; // of the last request for video
 
     Connection m_commands;
-    Worker m_hitThread{"hit"};
+    Worker m_keepAliveThread{"keep_alive"};
     PictureQueue m_video;
     AudioDecoder m_audio;
     MediaQueue m_pcm;
@@ -78,8 +78,6 @@ protected:
 
 private:
     void cmd_receive_thread();
-    void hit_thread();
-    void SendHitData();
 
     const std::size_t m_longestBody;
     const int m_loginStream;
