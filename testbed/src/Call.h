@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Faults.h"
 #include "Organisation.h"
+#include "RequestFaults.h"
 #include "Sessions.h"
 
 #include <Testbed/Service.h>
@@ -29,7 +29,7 @@ struct State
     std::string folder; // of organisation.json and of the keys beside it
     Organisation organisation;
     Sessions sessions;
-    Faults faults;
+    RequestFaults faults;
     std::map<std::string, std::string> reports; // uploaded to object storage, by key
     Relay *relay = nullptr;
     Distance *distance = nullptr;

@@ -2,8 +2,9 @@
 
 #include "Call.h"
 
-// Cameras and what they are set to. Settings lie in organisation.json: under "cameraSettings" and "cameraAttributes"
-// for all of them, and under "settings" and "attributes" of a camera where it differs.
+// Cameras as the services list them, and what they are set to. Their streams come from relay/, p2p/ and MediaStream.h.
+// Settings lie in organisation.json: under "cameraSettings" and "cameraAttributes" for all of them, and under
+// "settings" and "attributes" of a camera where it differs.
 namespace testbed {
 
 // A camera has an id for each kind of service, and none of them accepts another one. organisation.json has the number

@@ -8,8 +8,8 @@
 
 namespace testbed {
 
-// The requested faults, in order.
-class Faults
+// The faults that HTTP requests will meet, in order. Those of camera streams are in relay/.
+class RequestFaults
 {
 public:
     void add(const std::string &path, const Fault &fault);

@@ -1,16 +1,16 @@
-#include "Faults.h"
+#include "RequestFaults.h"
 
 #include <algorithm>
 
 namespace testbed {
 
-void Faults::add(const std::string &path, const Fault &fault)
+void RequestFaults::add(const std::string &path, const Fault &fault)
 {
     if (fault.times > 0)
         m_waiting.emplace_back(path, fault);
 }
 
-std::optional<Fault> Faults::take(const std::string &path)
+std::optional<Fault> RequestFaults::take(const std::string &path)
 {
     const auto found = std::find_if(m_waiting.begin(), m_waiting.end(),
                                     [&](auto &item) { return item.first == path || item.first == "*"; });
