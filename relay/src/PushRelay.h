@@ -2,9 +2,9 @@
 
 #include <QObject>
 
-// Hands the push service's messages to the client unchanged, and obeys the client's log-in and log-out messages. It
-// asks for the first log-in itself: only that message brings the session's token, since anybody can read a command
-// line. Lives on the main thread, after IPC_Init.
+// Hands the messages that QvGrpc receives from the push service to the client unchanged, and obeys the client's log-in
+// and log-out messages. It asks for the first log-in itself: only that message brings the session's token, since
+// anybody can read a command line. Lives on the main thread, after IPC_Init.
 class PushRelay : public QObject
 {
 public:

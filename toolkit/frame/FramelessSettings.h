@@ -5,7 +5,7 @@ namespace Fennick {
 // What a FramelessHelper and all of its windows share.
 struct FramelessSettings
 {
-    // The same for every window of the process; title bars take their height from here.
+    // The same for every FramelessHelper of the process; title bars take their height from here.
     inline static unsigned int borderWidth = 5;
     inline static unsigned int titleHeight = 30;
 

@@ -6,7 +6,8 @@
 
 namespace IPC {
 
-// Host and child must agree: a child sends its heartbeat more often than the host checks for it.
+// Host and child must agree: a child sends its heartbeat more often than the host checks for it. The end of the host
+// needs no interval: its children lose their connection.
 struct Intervals
 {
     std::chrono::milliseconds heartbeat{20000};

@@ -28,7 +28,7 @@ void prepare(CURL *handle)
 {
     curl_easy_setopt(handle, CURLOPT_COOKIEFILE, nullptr); // the reset keeps cookies, and leaks these names
     curl_easy_reset(handle);
-    curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L); // each REST client sets limits of its own
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, prepareSocket);
     curl_easy_setopt(handle, CURLOPT_PROXYAUTH, os::proxyLogins);

@@ -4,7 +4,8 @@
 #include <QVariant>
 
 // Files of every earlier version stay in use, so names, declared types and the order of columns are fixed: a declared
-// type decides how SQLite stores and compares what is in the column.
+// type decides how SQLite stores and compares what is in the column. A new column comes last in its table, and into
+// older files with ALTER TABLE, as with `userOfPlayDeviceInfo`.
 
 namespace {
 

@@ -2,6 +2,8 @@
 
 namespace media {
 
+constexpr int jpegQuantiser = 3; // 2 gives the best quality, 31 the smallest image
+
 bool receivePackets(AVCodecContext &encoder, const PacketWriter &write)
 {
     const Owned<AVPacket> packet(av_packet_alloc());
@@ -29,7 +31,7 @@ std::string encodeJpeg(AVFrame &frame, JpegStep *failedStep)
         encoder->pix_fmt = AV_PIX_FMT_YUVJ420P;
         encoder->time_base = {1, 25};
         encoder->flags |= AV_CODEC_FLAG_QSCALE;
-        frame.quality = encoder->global_quality = 3 * FF_QP2LAMBDA;
+        frame.quality = encoder->global_quality = jpegQuantiser * FF_QP2LAMBDA;
         if (avcodec_open2(encoder.get(), codec, nullptr) < 0)
             return JpegStep::OpenEncoder;
         if (avcodec_send_frame(encoder.get(), &frame) < 0)

@@ -53,7 +53,7 @@ public:
     // The operation item type of polygons that are drawn, such as detection zone (0) or shield zone (1).
     static unsigned int c_DrawValue;
 
-    // A polygon is finished when it has that many corners.
+    // A polygon is finished when it has that many corners. Each page sets it before the operator draws.
     static unsigned int m_nMaxPointCnt;
 
     // Where the last press and the last event of any kind were, in the scene.

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr std::size_t rotatedFiles = 5;
-constexpr std::size_t keptLogs = 49;
+constexpr std::size_t rotatedFiles = 5; // of each log, beside the file that is being written
+constexpr std::size_t keptLogs = 49;    // of a program that begins a new log at each start
 
 class MaskingLogger : public spdlog::logger
 {

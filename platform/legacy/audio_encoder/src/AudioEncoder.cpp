@@ -9,7 +9,7 @@ enum Result { Success = 0, Failed = 1, BadArgument = 2, Unsupported = 4, NotRead
 
 constexpr uint32_t codecs[] = {media::Aac, media::Pcm, media::G711A, media::G711U, media::G726, media::Opus};
 constexpr uint32_t longestTimespan = 1000;
-constexpr int bitsPerSecond = 32000; // of each channel, for codecs that have the choice
+constexpr int bitRate = 32000; // of each channel, for codecs that have the choice
 
 class Encoder final : public ISulvaneEncoder
 {
@@ -39,7 +39,7 @@ int Encoder::open(const SulvaneAudioInfo &info, uint32_t timespan)
         return BadArgument;
     const int rate = int(info.sampleRate), channels = int(info.channels);
     const bool hasBitRate = m_codec == media::Aac || m_codec == media::Opus;
-    auto encoder = media::AudioEncoder::open(m_codec, rate, channels, hasBitRate ? bitsPerSecond * channels : 0,
+    auto encoder = media::AudioEncoder::open(m_codec, rate, channels, hasBitRate ? bitRate * channels : 0,
                                              rate * int(timespan) / 1000);
     if (!encoder)
         return Unsupported;

@@ -13,7 +13,7 @@ public:
     explicit stunPortBindingRequest(stunPort &owner) : m_port(owner) {}
 
 private:
-    static constexpr int keepAliveDelayMs = 10000, retryDelayMs = 50, retryLimitMs = 50000;
+    static constexpr int bindingRefreshMs = 10000, retryDelayMs = 50, retryLimitMs = 50000;
 
     void prepare(stunMessage &request) override { request.type = STUN_BINDING_REQUEST; }
 
@@ -26,7 +26,7 @@ private:
             P2P_LOG(ERROR, "Binding address has bad family");
         else
             m_port.addAddress(*mapped, protocolToString(PROTO_UDP), true);
-        m_port.requestBinding(keepAliveDelayMs);
+        m_port.requestBinding(bindingRefreshMs);
     }
 
     void onErrorResponse(const stunMessage &response) override
@@ -37,7 +37,7 @@ private:
         } else {
             P2P_LOG(ERROR, "Bad allocate response error code");
         }
-        fail(keepAliveDelayMs);
+        fail(bindingRefreshMs);
     }
 
     void onTimeout() override
