@@ -8,7 +8,7 @@ namespace os {
 
 namespace fs = std::filesystem;
 
-void removeOldFiles(const std::string &folder, const std::string &ending, std::uint64_t maxBytes)
+void removeOldFiles(const std::string &folder, const std::string &ending, std::uint64_t maxBytes, std::size_t maxCount)
 {
     struct File
     {
@@ -29,10 +29,10 @@ void removeOldFiles(const std::string &folder, const std::string &ending, std::u
     std::sort(files.begin(), files.end(), [](const File &a, const File &b) { return a.written > b.written; });
 
     std::uint64_t total = 0;
-    for (const File &file : files) {
-        total += file.size;
-        if (total > maxBytes && &file != &files.front())
-            fs::remove(file.path, error);
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        total += files[i].size;
+        if (i > 0 && (i >= maxCount || total > maxBytes))
+            fs::remove(files[i].path, error);
     }
 }
 
