@@ -132,10 +132,8 @@ bool WaterMarker::init_codec(const InputStreams &input)
 bool WaterMarker::init_filter(const std::string &fontPath, int64_t startTime)
 {
     const int height = m_encoder->height;
-    const std::string description = "drawtext=fontfile='" + media::VideoFilter::escape(fontPath) +
-                                    "':fontcolor=white:fontsize=" + std::to_string(height / 20) +
-                                    ":x=0:y=" + std::to_string(height / 80) +
-                                    ":text='%{pts\\:localtime\\:" + std::to_string(startTime / 1000) + "}'";
+    const std::string time = "%{pts\\:localtime\\:" + std::to_string(startTime / 1000) + '}';
+    const std::string description = media::VideoFilter::watermark(time, fontPath, height);
     MUXER_LOG("filter_spec=%s\n", description.c_str());
     const int result = m_filter.init(description, m_encoder->width, height, m_encoder->pix_fmt, {1, 1000});
     if (result >= 0)

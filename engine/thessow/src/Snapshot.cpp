@@ -15,9 +15,7 @@ constexpr AVRational timeBase{1, 25};
 std::string describe(const WaterMark &waterMark, int height)
 {
     const std::string time = os::localTimeText("%Y-%m-%d %H\\:%M\\:%S", waterMark.time / 1000);
-    return "drawtext=fontsize=" + std::to_string(height / 20) + ":fontfile='" +
-           media::VideoFilter::escape(waterMark.fontPath) + "':fontcolor=white:x=0:y=" + std::to_string(height / 80) +
-           ":text='" + time + "'";
+    return media::VideoFilter::watermark(time, waterMark.fontPath, height);
 }
 
 // A watermark that cannot be drawn leaves the frame unchanged.

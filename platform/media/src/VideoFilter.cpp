@@ -19,6 +19,19 @@ AVFilterInOut *makeEnd(const char *name, AVFilterContext *filter)
     return end;
 }
 
+// For a value that stands between single quotes in a description.
+std::string escape(const std::string &value)
+{
+    std::string escaped;
+    for (const char character : value) {
+        if (character == ':' || character == '\\' || character == '\'')
+            escaped += '\\';
+        // A quote has to leave the quoted string, or the rest of the value would be read as further filters.
+        escaped += character == '\'' ? std::string("'\\''") : std::string(1, character);
+    }
+    return escaped;
+}
+
 } // namespace
 
 int VideoFilter::init(const std::string &description, int width, int height, AVPixelFormat format, AVRational timeBase)
@@ -71,16 +84,10 @@ int VideoFilter::apply(AVFrame &frame)
     return 0;
 }
 
-std::string VideoFilter::escape(const std::string &value)
+std::string VideoFilter::watermark(const std::string &text, const std::string &fontPath, int imageHeight)
 {
-    std::string escaped;
-    for (const char character : value) {
-        if (character == ':' || character == '\\' || character == '\'')
-            escaped += '\\';
-        // A quote has to leave the quoted string, or the rest of the value would be read as further filters.
-        escaped += character == '\'' ? std::string("'\\''") : std::string(1, character);
-    }
-    return escaped;
+    return "drawtext=fontfile='" + escape(fontPath) + "':fontcolor=white:fontsize=" + std::to_string(imageHeight / 20) +
+           ":x=0:y=" + std::to_string(imageHeight / 80) + ":text='" + text + "'";
 }
 
 } // namespace media

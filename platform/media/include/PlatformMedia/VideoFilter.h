@@ -21,8 +21,8 @@ public:
     // Replaces the frame by the filtered one. 0 or FFmpeg's error.
     int apply(AVFrame &frame);
 
-    // For a value that stands between single quotes in a description, such as a font's path.
-    static std::string escape(const std::string &value);
+    // Describes a watermark: white text in the upper left corner. FFmpeg expands the text, which is not escaped.
+    static std::string watermark(const std::string &text, const std::string &fontPath, int imageHeight);
 
 private:
     Owned<AVFilterGraph> m_graph;
