@@ -1,4 +1,4 @@
-#include "CWJ3WIN32AudioCapture.h"
+#include "MicrophoneCapture.h"
 
 #include "Results.h"
 
@@ -13,13 +13,12 @@ constexpr uint32_t highestSampleRate = 65535, maxChannels = 8;
 
 } // namespace
 
-CWJ3WIN32AudioCapture::CWJ3WIN32AudioCapture(uint32_t sampleRate, uint32_t channels, uint32_t blockLength,
-                                             Callback callback)
+MicrophoneCapture::MicrophoneCapture(uint32_t sampleRate, uint32_t channels, uint32_t blockLength, Callback callback)
     : m_sampleRate(sampleRate), m_channels(channels), m_blockLength(blockLength), m_callback(std::move(callback))
 {
 }
 
-int CWJ3WIN32AudioCapture::openDevice()
+int MicrophoneCapture::openDevice()
 {
     if (m_sampleRate > highestSampleRate || m_channels > maxChannels)
         return NoMicrophone;
@@ -33,7 +32,7 @@ int CWJ3WIN32AudioCapture::openDevice()
     format.userdata = this;
     format.callback = [](void *user, uint8_t *bytes, int size) {
         // An unplugged device goes on with silence.
-        auto *const self = static_cast<CWJ3WIN32AudioCapture *>(user);
+        auto *const self = static_cast<MicrophoneCapture *>(user);
         if (self->m_endpoints.IsDefaultDeviceGone())
             WJ2Trace("[%s] CWJ3WIN32AudioCapture::AudioInThreadProcInternal DeviceUnplugged \r\n", tag);
         else
@@ -46,14 +45,14 @@ int CWJ3WIN32AudioCapture::openDevice()
     return NoMicrophone;
 }
 
-int CWJ3WIN32AudioCapture::Initialize()
+int MicrophoneCapture::Initialize()
 {
     const int result = openDevice();
     m_device.close();
     return result;
 }
 
-int CWJ3WIN32AudioCapture::Record()
+int MicrophoneCapture::Record()
 {
     const bool isUnplugged = m_device.isOpen() && m_endpoints.IsDefaultDeviceGone();
     if (isUnplugged)
@@ -63,7 +62,7 @@ int CWJ3WIN32AudioCapture::Record()
     return result;
 }
 
-int CWJ3WIN32AudioCapture::Stop()
+int MicrophoneCapture::Stop()
 {
     WJ2Trace("[%s] CWJ3WIN32AudioCapture::Stop in \r\n", tag);
     m_device.close();
