@@ -74,15 +74,22 @@ QMap<QString, QString> readAlarm(const AlarmKind &kind, const QJsonObject &detai
 }
 
 // Heartbeats come every 20 seconds, so one a day falls within 10 seconds of eight o'clock.
-void reportDailyActivity()
+bool isDailyHeartbeat()
 {
-    if (qAbs(QTime::currentTime().msecsTo(QTime(8, 0))) > 10000)
-        return;
+    return qAbs(QTime::currentTime().msecsTo(QTime(8, 0))) <= 10000;
+}
+
+void reportActivity()
+{
     const QString now = usageTime(QDateTime::currentMSecsSinceEpoch());
     Log::info("Orvane::parseRecvGrpcMsg", "pc_active, {}", now.toStdString());
     QVariantMap record = commands::generalRecordEvent("pc_active", JxHttpData::Instance()->m_phone, 0, {});
     record["time"] = now;
     QvDataCore::Instance()->PushContext(record, false);
+}
+
+void lookForUpdate()
+{
     if (const auto update = fetchAvailableUpdate())
         emit QvDataCore::Instance()->signalUpdateCheckFinish(!update->isEmpty());
 }
@@ -166,7 +173,10 @@ void Orvane::parseRecvGrpcMsg(const QString &type, const QJsonObject &content)
     } else if (type == "grpc_loginfailure") {
         emit push->signalloginFailure(0);
     } else if (type == "ipc_heartbeat") {
-        reportDailyActivity();
+        if (isDailyHeartbeat()) {
+            reportActivity();
+            lookForUpdate();
+        }
     } else if (type == "grpc_ready") {
         m_failedRelayStarts = 0;
         logInAtPushService();
