@@ -5,6 +5,7 @@
 #include "streams/RelayLookup.h"
 
 #include <Corvane/Corvane.h>
+#include <StreamDelay/DelayWatch.h>
 
 #include <QJsonDocument>
 #include <QJsonValue>
@@ -17,9 +18,6 @@ constexpr int commonFlags = FLAG_CHECK_HANDLES | FLAG_OPTION_5 | FLAG_OPTION_6 |
 constexpr int cloudFlags = commonFlags | FLAG_LOOKUP;
 constexpr int accessPointFlags = commonFlags | FLAG_AP_MODE;
 static_assert(cloudFlags == 4710 && accessPointFlags == 12900);
-
-// In milliseconds. A recording may be paused, so it is never late.
-constexpr char longestLiveDelay[] = "3000", anyDelay[] = "0";
 
 } // namespace
 
@@ -146,7 +144,8 @@ void ZdrTcpbufferSession::startStreaming(const ZdrStreamRequest &request)
     KQ_player_set_config(stream, CONFIG_LIVE_STRATEGY, livePolicyText.data());
     KQ_player_set_config(stream, CONFIG_PLAYBACK_STRATEGY, sdPlaybackPolicyText.data());
     const bool isLive = request.startTime == 0 && !request.gbRecordings;
-    KQ_player_set_config(stream, CONFIG_LONGEST_DELAY, const_cast<char *>(isLive ? longestLiveDelay : anyDelay));
+    std::string longestDelay = std::to_string(isLive ? transport::DelayWatch::liveLimit : 0);
+    KQ_player_set_config(stream, CONFIG_LONGEST_DELAY, longestDelay.data());
     KQ_player_start_playback(stream, true, request.startTime, request.channelMode, request.extraParam.c_str(),
                              request.param.empty() ? nullptr : request.param.c_str());
 }

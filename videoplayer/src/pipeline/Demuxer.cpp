@@ -18,7 +18,6 @@ constexpr int maxOpenAttempts = 10;
 constexpr int maxFlvProbeAttempts = 200;
 constexpr int64_t flvProbeSize = 307200;
 constexpr int minSampleRate = 8000;
-constexpr int64_t longestLiveDelay = 3000; // milliseconds
 
 const char *NameOfFatalError(int error)
 {
@@ -206,7 +205,7 @@ bool Demuxer::CheckTimeout()
 void Demuxer::Start()
 {
     m_delay = {};
-    m_delay.setLimit(m_isPlayback || IsSegmented() ? 0 : longestLiveDelay);
+    m_delay.setLimit(m_isPlayback || IsSegmented() ? 0 : transport::DelayWatch::liveLimit);
     m_isQualityNew = m_needsHeader = false;
     m_replacedCodec = AV_CODEC_ID_NONE;
     m_reader.Start("player demux", [this] { demux_function(); });

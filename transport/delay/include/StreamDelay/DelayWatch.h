@@ -28,7 +28,9 @@ public:
     // A view that has changed its quality doesn't wait for older video of more than this.
     static constexpr Millis delayWorthSkipping = 500;
 
-    // 0 turns it off.
+    static constexpr Millis liveLimit = 3000;
+
+    // The delay from which a view counts as late: `liveLimit`, or 0 for a recording, which may be paused.
     void setLimit(Millis limit) { m_limit = limit; }
 
     void connectionStarted()
