@@ -102,7 +102,7 @@ void WgtEbikeSetting::OnButtonClicked()
     if (sender() != m_drawButton)
         deleteSelection();
     else if (removeZonesToRedraw(AnyZone))
-        canvas()->startZone(DetectionZone, 4);
+        canvas()->startZone(DetectionZone, quadrilateralCorners);
 }
 
 void WgtEbikeSetting::OnSave()

@@ -43,7 +43,7 @@ void KitchenPageBase::OnButtonClicked()
         deleteSelection();
     } else if (removeZonesToRedraw(AnyZone)) {
         canvas()->getScene()->clear();
-        canvas()->startZone(DetectionZone, 4);
+        canvas()->startZone(DetectionZone, quadrilateralCorners);
     }
 }
 

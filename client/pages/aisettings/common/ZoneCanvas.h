@@ -4,6 +4,8 @@
 
 #include <Fennick/WgtCustomDraw.h>
 
+constexpr int quadrilateralCorners = 4; // of each zone for kitchens and e-bikes
+
 // A zone or line as it lies on the canvas.
 struct DrawnShape
 {
@@ -12,7 +14,7 @@ struct DrawnShape
     bool touchesBorder = false;
 
     bool isInside() const { return cornersOutside == 0; }
-    bool isQuadrilateralInside() const { return isInside() && corners.size() == 4; }
+    bool isQuadrilateralInside() const { return isInside() && corners.size() == quadrilateralCorners; }
 };
 
 // The zone editor in device coordinates. Converting to pixels and back loses precision, so a shape that is still where
