@@ -150,7 +150,7 @@ public:
     int modifyPerson(int typeId, const JxSuspectModel *person, const QString &library);
     int setFaceBaseType(const QString &baseType);
     int setFaceBaseLib(const QString &baseType) { return setFaceBaseType(baseType); }
-    bool setFaceSimilarityThreshold(const QString &orgId, int threshold); // true when it FAILED
+    int setFaceSimilarityThreshold(const QString &orgId, int threshold);
     int setHealthCodeSwitch(const QString &orgId, int isOn);
 
     // The account. A success without data, which accounts without a feature may get, has a response too.

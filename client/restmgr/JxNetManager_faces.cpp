@@ -288,10 +288,10 @@ int JxNetManager::setFaceBaseType(const QString &baseType)
     return JxResponse(PostJson, "ai/suspect/baseLib", {{"orgId", ownOrganisation()}, {"baseType", baseType}}).code();
 }
 
-bool JxNetManager::setFaceSimilarityThreshold(const QString &orgId, int threshold)
+int JxNetManager::setFaceSimilarityThreshold(const QString &orgId, int threshold)
 {
     const QVariantMap params = {{"orgId", orgId}, {"threshold", threshold}};
-    return JxResponse(PostJson, "ai/faceSimilarityConfig/updateThreshold", params).code() != 0;
+    return JxResponse(PostJson, "ai/faceSimilarityConfig/updateThreshold", params).code();
 }
 
 int JxNetManager::setHealthCodeSwitch(const QString &orgId, int isOn)

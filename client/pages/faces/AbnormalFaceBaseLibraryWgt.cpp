@@ -288,9 +288,9 @@ void AbnormalFaceBaseLibraryWgt::slotCurrentHealthChanged(int nIndex)
 void AbnormalFaceBaseLibraryWgt::slotCurrentUpdateThreshold(int nIndex)
 {
     const OrganisationGuard guard(this);
-    const bool hasFailed =
+    const int result =
         JxNetManager::Instance()->setFaceSimilarityThreshold(guard.orgId, m_threshold->itemData(nIndex).toInt());
-    if (!hasFailed || !guard.isWanted())
+    if (result == 0 || !guard.isWanted())
         return;
     remind(MessageWarning, tr("Failed to switch ai threshold"));
     const int threshold = guard.isWanted() ? JxNetManager::Instance()->getFaceSimilarityThreshold(guard.orgId) : 0;

@@ -137,9 +137,9 @@ void WgtPathConfig::showThreshold()
 void WgtPathConfig::slotCurrentUpdateThreshold(int nIndex)
 {
     const RequestGuard guard(this, m_thresholdRequests);
-    const bool hasFailed =
+    const int result =
         JxNetManager::Instance()->setFaceSimilarityThreshold(QvDataCore::Instance()->GetManagerOrgId(), nIndex);
-    if (!hasFailed || !guard.isWanted())
+    if (result == 0 || !guard.isWanted())
         return;
     ShowMessageBox(MessageWarning, tr("remind"), tr("Failed to switch ai threshold"), mainwindow::widget(), false);
     if (guard.isWanted())

@@ -43,7 +43,7 @@ TEST_F(DeviceCommands, AreAcceptedAndReportARefusal)
         {"ai/suspect/baseLib", [&] { return manager->setFaceBaseType("white"); }, 77},
         {"ai/healthCodeSwitch/update", [&] { return manager->setHealthCodeSwitch(organisation, 0); }, 77},
         {"ai/faceSimilarityConfig/updateThreshold",
-         [&] { return int(manager->setFaceSimilarityThreshold(organisation, 3)); }, 1},
+         [&] { return manager->setFaceSimilarityThreshold(organisation, 3); }, 77},
     };
     for (const auto &command : commands) {
         SCOPED_TRACE(command.path);
