@@ -84,7 +84,7 @@ int setPtzPostion(QvPtzParam param)
     return isStep ? setPtzPostion({&device, QV_PTZ_NONE, noDirection, {}}) : status;
 }
 
-int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
+bool setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
 {
     if (device->apMode && !device->detailValid)
         return GetSessionManager()->GetSession(device)->sendHdVideoMessage(quality, device->deviceId);
@@ -104,10 +104,10 @@ int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
     return true;
 }
 
-int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)
+bool IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)
 {
     const SessionPtr session = findSession(*device);
-    return session ? session->checkAudioBuffer() : -1;
+    return session && session->hasAudioBuffer();
 }
 
 int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller)
@@ -116,13 +116,13 @@ int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller)
     if (device->access.fullDuplexTalk && controller)
         controller->getPlayerAudioOutputHandle(&output);
     const int mode = device->apMode ? accessPointTalkMode : device->detail.audioType;
-    return GetSessionManager()->GetSession(device)->initAudioBuffer(mode, output);
+    return GetSessionManager()->GetSession(device)->initAudioBuffer(mode, output) ? 0 : -1;
 }
 
 int StartAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerUse *player)
 {
     const SessionPtr session = GetSessionManager()->GetSession(device);
-    if (session->checkAudioBuffer() != 0) {
+    if (!session->hasAudioBuffer()) {
         if (const int result = InitAudioTalk(device, player ? player->controller() : nullptr); result != 0) {
             PlayerLog::error("qv::StartAudioTalk", "initAudioBuffer fail");
             return result;
@@ -201,18 +201,18 @@ int ReleaseSdCardSectionList(KESH::_TCP_OUTTIMELINEPARAM *sections)
     return KESH::KQ_player_release_timeline_list(sections);
 }
 
-int EnableDisplayOptimize(ZdrPlayerController *controller, int value)
+bool EnableDisplayOptimize(ZdrPlayerController *controller, int value)
 {
-    return controller ? controller->EnableDisplayOptimize(value) : 0;
+    return controller && controller->EnableDisplayOptimize(value);
 }
 
-int UpdateFishEyeTouchPinch(ZdrPlayerController *controller, float zoomRate, float midX, float midY)
+bool UpdateFishEyeTouchPinch(ZdrPlayerController *controller, float zoomRate, float midX, float midY)
 {
     return controller && controller->UpdateFishEyeTouchPinch(zoomRate, midX, midY);
 }
 
-int UpdateFishEyeTouchEvent(ZdrPlayerController *controller, unsigned type, float startX, float startY, float endX,
-                            float endY)
+bool UpdateFishEyeTouchEvent(ZdrPlayerController *controller, unsigned type, float startX, float startY, float endX,
+                             float endY)
 {
     return controller && controller->UpdateFishEyeTouchEvent(type, startX, startY, endX, endY);
 }

@@ -26,11 +26,11 @@ namespace qv {
 int setPtzPostion(QvPtzParam param);
 // Changes the playback speed. 0, or the REST status for a national-standard device.
 int SendScaleMessageWithDevice(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device, float speed);
-// `quality` is a VIDEO_QUALITY. 1 on success.
-int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality);
+// `quality` is a VIDEO_QUALITY. Returns whether the camera has accepted it.
+bool setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality);
 
-// Each returns 0 on success, or for "yes".
-int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device);
+bool IsAudioTalkInitialized(const Qv_DEVICE_INFO *device);
+// These return 0 on success, else -1.
 int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller);
 int StartAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerUse *player);
 int EndAudioTalk(const Qv_DEVICE_INFO *device);
@@ -46,10 +46,9 @@ int ReleaseSdCardSectionList(KESH::_TCP_OUTTIMELINEPARAM *sections);
 // Through the cloud. The camera's response, which is 0 when the alarm was cancelled; -1 when there is none.
 int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device);
 
-// 1 on success.
-int EnableDisplayOptimize(ZdrPlayerController *controller, int value);
-int UpdateFishEyeTouchPinch(ZdrPlayerController *controller, float zoomRate, float midX, float midY);
-int UpdateFishEyeTouchEvent(ZdrPlayerController *controller, unsigned type, float startX, float startY, float endX,
-                            float endY);
+bool EnableDisplayOptimize(ZdrPlayerController *controller, int value);
+bool UpdateFishEyeTouchPinch(ZdrPlayerController *controller, float zoomRate, float midX, float midY);
+bool UpdateFishEyeTouchEvent(ZdrPlayerController *controller, unsigned type, float startX, float startY, float endX,
+                             float endY);
 
 } // namespace qv

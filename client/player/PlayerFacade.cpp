@@ -66,12 +66,12 @@ void SetFirstFrameCallback(ZdrPlayerController *controller, ZdrFirstFrameCallbac
         controller->setFirstFrameCallback(callback, user);
 }
 
-int PreparePlayer(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device)
+bool PreparePlayer(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device)
 {
     if (!controller)
-        return 0;
+        return false;
     controller->prepareLive(device);
-    return 1;
+    return true;
 }
 
 void SetSeekParam(ZdrPlayerUse *player, QvSeekParam param)
@@ -80,88 +80,92 @@ void SetSeekParam(ZdrPlayerUse *player, QvSeekParam param)
         player->SetSeekParam(param);
 }
 
-int PreparePlayerEx(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end)
+bool PreparePlayerEx(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end)
 {
     if (!controller)
-        return 0;
+        return false;
     controller->fetchCloudRegions();
-    return controller->preparePlayback(url, start, end);
+    controller->preparePlayback(url, start, end);
+    return true;
 }
 
-int Seek(ZdrPlayerController *controller, std::int64_t start, std::int64_t end)
+bool Seek(ZdrPlayerController *controller, std::int64_t start, std::int64_t end)
 {
     return SeekByUrl(controller, nullptr, start, end);
 }
 
-int SeekByUrl(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end)
+bool SeekByUrl(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end)
 {
-    return controller && start <= end ? controller->preparePlayback(url, start, end) : invalidSeekRange;
+    if (!controller || start > end)
+        return false;
+    controller->preparePlayback(url, start, end);
+    return true;
 }
 
-int SetNextPlaySection(ZdrPlayerController *controller, std::int64_t start, std::int64_t end)
+bool SetNextPlaySection(ZdrPlayerController *controller, std::int64_t start, std::int64_t end)
 {
-    return controller ? controller->SetNextPlaySection(start, end) : -1;
+    return controller && controller->SetNextPlaySection(start, end);
 }
 
-int StartPlay(ZdrPlayerController *controller)
+bool StartPlay(ZdrPlayerController *controller)
 {
     return controller && controller->play();
 }
 
-int PausePlay(ZdrPlayerController *controller)
+bool PausePlay(ZdrPlayerController *controller)
 {
     return controller && controller->pause();
 }
 
-int GetPlayerOpenGLSnapshot(ZdrPlayerController *controller, const char *path, int *result)
+bool GetPlayerOpenGLSnapshot(ZdrPlayerController *controller, const char *path, int *result)
 {
     int unused = 0;
     return controller && controller->getPlayerOpenGLSnapshot(path, result ? *result : unused);
 }
 
-int StartRecord(ZdrPlayerController *controller, const char *path)
+bool StartRecord(ZdrPlayerController *controller, const char *path)
 {
     return controller && controller->StartRecord(path);
 }
 
-int StopRecord(ZdrPlayerController *controller)
+bool StopRecord(ZdrPlayerController *controller)
 {
     return controller && controller->StopRecord();
 }
 
-int HasRecordingFailed(ZdrPlayerController *controller)
+bool HasRecordingFailed(ZdrPlayerController *controller)
 {
     return controller && controller->hasRecordingFailed();
 }
 
-int StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end)
+bool StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end)
 {
-    return controller ? controller->startDownLoadPlayBackVideo(path, start, end) : 0;
+    return controller && controller->startDownLoadPlayBackVideo(path, start, end);
 }
 
-int StopPlayBackDownload(ZdrPlayerController *controller)
+bool StopPlayBackDownload(ZdrPlayerController *controller)
 {
-    return controller ? controller->stopDownLoad() : 0;
+    return controller && controller->stopDownLoad();
 }
 
-int GetAudioOutputHandle(ZdrPlayerController *controller, void **handle)
+bool GetAudioOutputHandle(ZdrPlayerController *controller, void **handle)
 {
     return controller && controller->getPlayerAudioOutputHandle(handle);
 }
 
-int ResumePlay(ZdrPlayerController *controller)
+bool ResumePlay(ZdrPlayerController *controller)
 {
-    return controller ? controller->resumePlay() : 0;
+    return controller && controller->resumePlay();
 }
 
-int StopPlay(ZdrPlayerController *controller)
+bool StopPlay(ZdrPlayerController *controller)
 {
-    return controller && controller->stop() ? 0 : -1;
+    return controller && controller->stop();
 }
 
-int RefreshDisplay(ZdrPlayerController *controller)
+bool RefreshDisplay(ZdrPlayerController *controller)
 {
-    return controller ? 0 : -1;
+    return controller != nullptr;
 }
 
 void SetVolume(ZdrPlayerController *controller, float volume)
@@ -206,16 +210,14 @@ double GetPlayPosition(ZdrPlayerController *controller)
     return controller ? controller->getPosition() : 0;
 }
 
-int RemoveSession(const char *key)
+void RemoveSession(const char *key)
 {
     GetSessionManager()->RemoveSession(key);
-    return 0;
 }
 
-int RemoveAllSessions()
+void RemoveAllSessions()
 {
     GetSessionManager()->RemoveAllSessions();
-    return 0;
 }
 
 } // namespace qv

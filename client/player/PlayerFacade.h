@@ -16,11 +16,9 @@ class ZdrPlayerUse;
 //     qv::DestroyPlayer(player, &device);
 //
 // A player is for one thread at a time, and calls may block. Two players of one device need different `deviceTag`s.
-// Null handles are accepted. Note that success is 1 for some functions and 0 for others. Times are milliseconds since
-// the epoch. Commands for the device itself are in DeviceFacade.h.
+// Null handles are accepted. Most functions return whether they succeeded. Times are milliseconds since the epoch.
+// Commands for the device itself are in DeviceFacade.h.
 namespace qv {
-
-inline constexpr int invalidSeekRange = 258;
 
 ZdrPlayerUse *CreatePlayer(std::uintptr_t window, const Qv_DEVICE_INFO *device, int playerIndex);
 // Also ends the device's session. Both handles are invalid afterwards.
@@ -35,34 +33,31 @@ void SetDownloadCallback(ZdrPlayerController *controller, ZdrDownloadCallback ca
 void SetDownloadResultCallback(ZdrPlayerController *controller, ZdrDownloadResultCallback callback);
 void SetFirstFrameCallback(ZdrPlayerController *controller, ZdrFirstFrameCallback callback, void *user);
 
-// Starts live view, muted. Returns 1; failures arrive through the status callback.
-int PreparePlayer(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device);
+// Starts live view, muted. Failures arrive through the status callback.
+bool PreparePlayer(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device);
 
 // The range of the next playback from the memory card. It takes precedence over that of PreparePlayerEx and Seek.
 void SetSeekParam(ZdrPlayerUse *player, QvSeekParam param);
-// Starts playback: from the cloud when `url` names a host, else from the device. Returns 0.
-int PreparePlayerEx(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end);
-// 0 or invalidSeekRange.
-int Seek(ZdrPlayerController *controller, std::int64_t start, std::int64_t end);
-int SeekByUrl(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end);
-// 1 on success; -1 for a null handle.
-int SetNextPlaySection(ZdrPlayerController *controller, std::int64_t start, std::int64_t end);
+// Starts playback: from the cloud when `url` names a host, else from the device.
+bool PreparePlayerEx(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end);
+// False when `end` lies before `start`.
+bool Seek(ZdrPlayerController *controller, std::int64_t start, std::int64_t end);
+bool SeekByUrl(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end);
+bool SetNextPlaySection(ZdrPlayerController *controller, std::int64_t start, std::int64_t end);
 
-// 1 on success, else 0.
-int StartPlay(ZdrPlayerController *controller);
-int PausePlay(ZdrPlayerController *controller);
-int GetPlayerOpenGLSnapshot(ZdrPlayerController *controller, const char *path, int *result);
-int StartRecord(ZdrPlayerController *controller, const char *path);
-int StopRecord(ZdrPlayerController *controller);
-int HasRecordingFailed(ZdrPlayerController *controller); // 1 when its file cannot be written
-int StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end);
-int StopPlayBackDownload(ZdrPlayerController *controller);
-int GetAudioOutputHandle(ZdrPlayerController *controller, void **handle);
+bool StartPlay(ZdrPlayerController *controller);
+bool PausePlay(ZdrPlayerController *controller);
+bool ResumePlay(ZdrPlayerController *controller);
+bool StopPlay(ZdrPlayerController *controller);
+bool RefreshDisplay(ZdrPlayerController *controller);
 
-// 0 on success, else -1.
-int ResumePlay(ZdrPlayerController *controller);
-int StopPlay(ZdrPlayerController *controller);
-int RefreshDisplay(ZdrPlayerController *controller);
+bool GetPlayerOpenGLSnapshot(ZdrPlayerController *controller, const char *path, int *result);
+bool StartRecord(ZdrPlayerController *controller, const char *path);
+bool StopRecord(ZdrPlayerController *controller);
+bool HasRecordingFailed(ZdrPlayerController *controller); // its file cannot be written
+bool StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end);
+bool StopPlayBackDownload(ZdrPlayerController *controller); // false when none runs
+bool GetAudioOutputHandle(ZdrPlayerController *controller, void **handle);
 
 // 0 to 100.
 void SetVolume(ZdrPlayerController *controller, float volume);
@@ -77,8 +72,7 @@ unsigned GetPlayFPS(ZdrPlayerController *controller);
 unsigned GetBitrate(ZdrPlayerController *controller); // bits per second
 double GetPlayPosition(ZdrPlayerController *controller);
 
-// Both return 0.
-int RemoveSession(const char *key);
-int RemoveAllSessions();
+void RemoveSession(const char *key);
+void RemoveAllSessions();
 
 } // namespace qv

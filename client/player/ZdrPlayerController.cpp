@@ -86,13 +86,13 @@ bool ZdrPlayerController::pause()
     return isPaused;
 }
 
-int ZdrPlayerController::resumePlay()
+bool ZdrPlayerController::resumePlay()
 {
     if (m_player->IsGbDevice())
         m_player->SendGbPlaybackControl(true);
-    const int result = m_player->Start() ? 0 : -1;
-    PlayerLog::info("ZdrPlayerController::resumePlay", "$$##Player Index:{},resumePlay : {}", index, result);
-    return result;
+    const bool isResumed = m_player->Start();
+    PlayerLog::info("ZdrPlayerController::resumePlay", "$$##Player Index:{},resumePlay : {}", index, isResumed);
+    return isResumed;
 }
 
 void ZdrPlayerController::setVolume(float volume)

@@ -46,17 +46,16 @@ public:
 
     // The outcome of a preparation arrives through the status callback. Playing starts by itself, muted.
     void prepareLive(const Qv_DEVICE_INFO *device);
-    int preparePlayer();
+    void preparePlayer();
     void fetchCloudRegions();
     // From the cloud when `url` names a host, else from the device. Also seeks.
-    int preparePlayback(const char *url, std::int64_t start, std::int64_t end);
-    int SetNextPlaySection(std::int64_t start, std::int64_t end);
+    void preparePlayback(const char *url, std::int64_t start, std::int64_t end);
+    bool SetNextPlaySection(std::int64_t start, std::int64_t end);
     std::string getPlayPath();
 
     bool play();
     bool pause();
-    // 0, or -1 when the engine refuses.
-    int resumePlay();
+    bool resumePlay();
     // Also cancels a retry. Must not be called from a callback.
     bool stop();
     void setVolume(float volume);
@@ -75,8 +74,8 @@ public:
     // Saves a range of the played source to MP4, in place of a save that runs. Progress and completion go to the
     // download callback, a later failure to the download-result callback.
     bool startDownLoadPlayBackVideo(const char *path, std::int64_t start, std::int64_t end);
-    // Keeps what has been saved so far. 0 when no save runs, else 1.
-    int stopDownLoad();
+    // Keeps what has been saved so far. False when no save runs.
+    bool stopDownLoad();
 
     bool setFishEyeMode(int mode);
     bool setFishEyeAutoCuriseMode(bool on, float velocity);

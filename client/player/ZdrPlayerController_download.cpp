@@ -45,7 +45,7 @@ bool ZdrPlayerController::startDownLoadPlayBackVideo(const char *path, std::int6
     return isStarted;
 }
 
-int ZdrPlayerController::stopDownLoad()
+bool ZdrPlayerController::stopDownLoad()
 {
     const bool wasRunning = endDownload();
     joinDownloadEnder();

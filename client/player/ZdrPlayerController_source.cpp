@@ -22,14 +22,13 @@ void ZdrPlayerController::prepareLive(const Qv_DEVICE_INFO *device)
     preparePlayer();
 }
 
-int ZdrPlayerController::preparePlayer()
+void ZdrPlayerController::preparePlayer()
 {
     const std::lock_guard lock(playerMutex);
     PlayerLog::info("ZdrPlayerController::preparePlayer", "$$##Player Index:{},preparePlayerLive", index);
     resetPlaySource();
     openWithPlayPath(getPlayPath());
     m_player->SeekToTime(0);
-    return 1;
 }
 
 void ZdrPlayerController::fetchCloudRegions()
@@ -38,7 +37,7 @@ void ZdrPlayerController::fetchCloudRegions()
     m_player->InitializeRegionList();
 }
 
-int ZdrPlayerController::preparePlayback(const char *url, std::int64_t start, std::int64_t end)
+void ZdrPlayerController::preparePlayback(const char *url, std::int64_t start, std::int64_t end)
 {
     ZdrPlaySection first{start, end, url ? url : ""};
     const bool isFromCloud = !first.url.empty();
@@ -60,10 +59,9 @@ int ZdrPlayerController::preparePlayback(const char *url, std::int64_t start, st
         sectionQueue = std::move(sections);
     }
     openWithPlayPath(getPlayPath());
-    return 0;
 }
 
-int ZdrPlayerController::SetNextPlaySection(std::int64_t start, std::int64_t end)
+bool ZdrPlayerController::SetNextPlaySection(std::int64_t start, std::int64_t end)
 {
     const std::lock_guard lock(playerMutex);
     PlayerLog::info("ZdrPlayerController::SetNextPlaySection", "$$##Player Index:{},SetNextPlaySection:start:{}end:{}",

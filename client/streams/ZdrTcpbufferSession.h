@@ -82,14 +82,13 @@ public:
     bool sendPtzMessage(int kind, int value, const std::string &deviceId);
     bool sendHdVideoMessage(int highDefinition, const std::string &deviceId);
 
-    // Prepares talk, once: 0 or -1. `outputHandle`, unless null, is the player's audio output whose echo is removed.
-    int initAudioBuffer(int talkChannelMode, void *outputHandle);
-    int uninitAudioBuffer();
-    // 0 when talk is prepared, else -1.
-    int checkAudioBuffer();
-    // These two return 1 on success. Only a relay link reports whether the camera accepts talk.
-    int beginAudioTalking(bool skipResultCheck);
-    int endAudioTalking();
+    // Prepares talk, once. `outputHandle`, unless null, is the player's audio output whose echo is removed.
+    bool initAudioBuffer(int talkChannelMode, void *outputHandle);
+    void uninitAudioBuffer();
+    bool hasAudioBuffer();
+    // Only a relay link reports whether the camera accepts talk.
+    bool beginAudioTalking(bool skipResultCheck);
+    bool endAudioTalking();
     // Whether the talk has lost its microphone.
     bool isMicrophoneUnplugged();
     // Whether the camera talks with another client. Only a relay link tells.

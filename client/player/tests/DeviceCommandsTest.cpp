@@ -251,13 +251,13 @@ TEST_F(LiveCommands, SwitchTheQualityOnEitherCloudPath)
     Qv_DEVICE_INFO camera = record(ownCamera);
     for (const bool is4k : {false, true}) {
         camera.access.support4k = is4k;
-        EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1);
+        EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 1));
         EXPECT_GT(widthOfNewStream(), standard) << is4k;
-        EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 0), 1);
+        EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 0));
         EXPECT_EQ(widthOfNewStream(), standard) << is4k;
     }
     service.addFault("pavro/sig/profile/saveJsonSettings", {Fault::Code, 3006});
-    EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 0);
+    EXPECT_FALSE(qv::setDeviceVideoClarity(&camera, 1));
 }
 
 TEST_F(DeviceCommands, ReachACameraWhoseTokenHasEndedDuringALongLiveView)
@@ -270,7 +270,7 @@ TEST_F(DeviceCommands, ReachACameraWhoseTokenHasEndedDuringALongLiveView)
         if (request == std::string("alarm"))
             EXPECT_EQ(qv::CancelEbikeDetectAlarm(&camera), 0);
         else
-            EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1) << request;
+            EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 1)) << request;
     }
 }
 
@@ -296,7 +296,7 @@ TEST_F(LiveCommands, TalkReachesTheCameraUntilItEnds)
     ASSERT_TRUE(waitFor([&] { return qv::StartAudioTalk(&window.device, window.player) == 0; }));
     ASSERT_TRUE(waitFor([&] { return talkPackages() >= before + 3; }));
     window.destroy();
-    EXPECT_EQ(qv::IsAudioTalkInitialized(&window.device), -1);
+    EXPECT_FALSE(qv::IsAudioTalkInitialized(&window.device));
 }
 
 TEST_F(LiveCommands, RemovingASessionSwitchesItsMicrophoneOff)

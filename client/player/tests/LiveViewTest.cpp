@@ -36,15 +36,15 @@ TEST_F(LiveView, WritesSnapshotsAndRecordings)
     TestPlayer view(screen, record(ownCamera));
     view.playLive();
     ASSERT_TRUE(view.showsMovingPicture());
-    ASSERT_EQ(qv::GetPlayerOpenGLSnapshot(view.controller, qPrintable(image), nullptr), 1);
+    ASSERT_TRUE(qv::GetPlayerOpenGLSnapshot(view.controller, qPrintable(image), nullptr));
     EXPECT_EQ(QImage(image).size(), QSize(640, 360));
 
     static std::atomic<int> recordedMs{0};
     qv::SetRecordCallback(
         view.controller, [](std::string, int value, void *) { recordedMs = value; }, &view);
-    ASSERT_EQ(qv::StartRecord(view.controller, qPrintable(video)), 1);
+    ASSERT_TRUE(qv::StartRecord(view.controller, qPrintable(video)));
     ASSERT_TRUE(waitFor([] { return recordedMs >= 2000; }));
-    ASSERT_EQ(qv::StopRecord(view.controller), 1);
+    ASSERT_TRUE(qv::StopRecord(view.controller));
     EXPECT_EQ(QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", video, "-f", "null", "-"}), 0);
 }
 
@@ -131,7 +131,7 @@ TEST_F(LiveView, SkipsWhatALateLineStillHolds)
         if (changesQuality) {
             const qint64 time = qv::GetCurrentPlaybackTime(view);
             ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view) > time + 500; }));
-            EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1);
+            EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 1));
         }
         EXPECT_EQ(relay.waitForFrames(serial, RelayFrame::Connect, -1, connects + 1).size(), connects + 1);
         EXPECT_TRUE(waitFor([&] { return delay() < usualDelay + 3000; })) << delay() - usualDelay;
@@ -156,7 +156,7 @@ TEST_F(LiveView, ANewQualityShowsAtOnceInEachWindowOfTheCamera)
         const qint64 time = qv::GetCurrentPlaybackTime(view.controller);
         ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > time + 500; }));
     }
-    EXPECT_EQ(qv::setDeviceVideoClarity(&first, 1), 1);
+    EXPECT_TRUE(qv::setDeviceVideoClarity(&first, 1));
     EXPECT_EQ(relay.waitForFrames(ownCamera, RelayFrame::Connect, -1, connects + 2).size(), connects + 2);
 }
 

@@ -61,7 +61,7 @@ TEST_F(PlayerTest, PlaysTheMemoryCardPeerToPeerWithoutALinkPolicy)
     camera.access.autoPolicy = 0;
     TestPlayer view(screen, camera);
     const qint64 start = keyFrameBefore(QDateTime::currentMSecsSinceEpoch() - 3600000);
-    ASSERT_EQ(qv::SeekByUrl(view.controller, "", start, start + 600000), 0);
+    ASSERT_TRUE(qv::SeekByUrl(view.controller, "", start, start + 600000));
     ASSERT_TRUE(view.showsMovingPicture());
     EXPECT_NEAR(qv::GetCurrentPlaybackTime(view.controller), start, 30000);
     EXPECT_EQ(relay.peerViewerCount(ownCamera), 1);
@@ -109,7 +109,7 @@ TEST_F(PlayerTest, ShowsLiveViewAndTakesCommandsThroughAnAccessPoint)
     ASSERT_EQ(qv::StartAudioTalk(&camera, view.player), 0);
     EXPECT_FALSE(relay.waitForFrames(ownCamera, RelayFrame::Package, audioPackage).empty());
     const auto settings = service.storedCamera(ownCamera);
-    EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1);
+    EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 1));
     EXPECT_TRUE(waitFor([&] { return service.storedCamera(ownCamera) != settings; }));
     EXPECT_EQ(relay.connectionCount(ownCamera), 0);
     EXPECT_LT(view.millisecondsToDestroy(), 3000);

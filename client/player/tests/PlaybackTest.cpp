@@ -22,8 +22,7 @@ protected:
     void play(qint64 from, qint64 to)
     {
         qv::SetSeekParam(view.player, {1, from, to});
-        EXPECT_EQ(qv::SeekByUrl(view.controller, GetParam() == Cloud ? (service.url() + '/').c_str() : "", from, to),
-                  0);
+        EXPECT_TRUE(qv::SeekByUrl(view.controller, GetParam() == Cloud ? (service.url() + '/').c_str() : "", from, to));
     }
 
     qint64 position() const { return qv::GetCurrentPlaybackTime(view.controller); }
@@ -53,15 +52,15 @@ TEST_P(Playback, ShowsTheWantedTimePausesAndSeeks)
         ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME, round));
         ASSERT_TRUE(view.showsMovingPicture());
         const std::size_t pauses = view.reports(ZDR_STATE_PAUSED).size();
-        ASSERT_EQ(qv::PausePlay(view.controller), 1);
+        ASSERT_TRUE(qv::PausePlay(view.controller));
         ASSERT_TRUE(view.reaches(ZDR_STATE_PAUSED, pauses + 1));
         EXPECT_NEAR(position(), from, 10000);
         EXPECT_LE(distanceFromPosition(), 8);
-        ASSERT_EQ(qv::ResumePlay(view.controller), 0);
+        ASSERT_TRUE(qv::ResumePlay(view.controller));
         ASSERT_TRUE(view.showsMovingPicture());
     }
-    EXPECT_EQ(qv::Seek(view.controller, start, start - 1), qv::invalidSeekRange);
-    ASSERT_EQ(qv::PausePlay(view.controller), 1);
+    EXPECT_FALSE(qv::Seek(view.controller, start, start - 1));
+    ASSERT_TRUE(qv::PausePlay(view.controller));
     EXPECT_LT(view.millisecondsToDestroy(), 3000);
     EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
 }
@@ -146,7 +145,7 @@ TEST_F(PlayerTest, ANationalStandardCameraIsWokenAndControlledThroughTheCloud)
     qv::SeekByUrl(view.controller, service.url().c_str(), start, start + 2 * hour);
     ASSERT_TRUE(view.showsMovingPicture());
     EXPECT_EQ(qv::SendScaleMessageWithDevice(view.controller, &view.device, 0.5), 0);
-    EXPECT_EQ(qv::PausePlay(view.controller), 1);
+    EXPECT_TRUE(qv::PausePlay(view.controller));
 
     const auto sent = [&](const char *path, int index) {
         return QJsonDocument::fromJson(service.requests(path).at(index).body.c_str())["data"].toObject();

@@ -50,7 +50,7 @@ public:
         return elapsed.elapsed();
     }
 
-    void playLive() { EXPECT_EQ(qv::PreparePlayer(controller, &device), 1); }
+    void playLive() { EXPECT_TRUE(qv::PreparePlayer(controller, &device)); }
     int frame() const { return m_screen.frameNumber(window); }
 
     std::vector<Report> reports(int state) const

@@ -31,7 +31,7 @@ protected:
         qv::SetDownloadResultCallback(controller, [](int, void *self) { ++static_cast<Save *>(self)->failures; });
     }
 
-    int save(qint64 from, qint64 to) { return qv::StartPlayBackDownload(controller, qPrintable(file), from, to); }
+    bool save(qint64 from, qint64 to) { return qv::StartPlayBackDownload(controller, qPrintable(file), from, to); }
     bool completes() const
     {
         return waitFor([&] { return completions + failures > 0; }) && failures == 0;
@@ -67,7 +67,7 @@ TEST_F(Save, ARangeOfTheMemoryCardIncludingAVeryLargeFrame)
 {
     open(ownCamera, MemoryCard);
     relay.addFault(ownCamera, {StreamFault::Inflate, 400000});
-    ASSERT_EQ(save(start, start + 10000), 1);
+    ASSERT_TRUE(save(start, start + 10000));
     ASSERT_TRUE(completes());
     EXPECT_NEAR(progress, 10000, 300);
     const std::vector<int> sizes = frameSizes();
@@ -75,7 +75,7 @@ TEST_F(Save, ARangeOfTheMemoryCardIncludingAVeryLargeFrame)
     EXPECT_GT(sizes.front(), 400000);
 
     EXPECT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
-    EXPECT_EQ(qv::StopPlayBackDownload(controller), 0);
+    EXPECT_FALSE(qv::StopPlayBackDownload(controller));
     EXPECT_EQ(completions, 1);
 }
 
@@ -85,7 +85,7 @@ TEST_F(Save, ARangeOfTheMemoryCardPeerToPeer)
     camera.access.autoPolicy = 1;
     camera.detail.text1 = camera.detail.text2 = R"({"option": {"candidates": [{"type": "P2P"}]}})";
     controller->setDeviceInfo(&camera);
-    ASSERT_EQ(save(start, start + 3000), 1);
+    ASSERT_TRUE(save(start, start + 3000));
     ASSERT_TRUE(completes());
     EXPECT_NEAR(frameSizes().size(), 3 * footage::framesPerSecond, 2);
     EXPECT_TRUE(relay.frames(ownCamera, RelayFrame::Command, 1).at(0).isPeerToPeer);
@@ -95,7 +95,7 @@ TEST_F(Save, ACloudRangeAcrossTwoRegions)
 {
     const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour + 300'000;
     open(ownCamera, Cloud);
-    ASSERT_EQ(save(move - 20000, move + 20000), 1);
+    ASSERT_TRUE(save(move - 20000, move + 20000));
     ASSERT_TRUE(completes());
     // Each region begins with the key frame before its start.
     const int frames = int(frameSizes().size());
@@ -107,7 +107,7 @@ TEST_F(Save, ACloudRangeAcrossTwoRegions)
 TEST_F(Save, ARangeOfANationalStandardCamera)
 {
     open(nationalCamera, Cloud);
-    ASSERT_EQ(save(start, start + 3000), 1);
+    ASSERT_TRUE(save(start, start + 3000));
     ASSERT_TRUE(completes());
     EXPECT_GE(int(frameSizes().size()), 3 * footage::framesPerSecond - 2);
     EXPECT_TRUE(waitFor([&] { return requestCount("gb/device/media/stop") == requestCount("gb/device/media/play"); }));
@@ -117,14 +117,14 @@ TEST_F(Save, CanBeStoppedReplacedAndAbandonedWhileTheWindowPlays)
 {
     open(ownCamera, MemoryCard);
     qv::PreparePlayerEx(controller, "", start, start + hour);
-    ASSERT_EQ(save(start, start + hour), 1);
+    ASSERT_TRUE(save(start, start + hour));
     ASSERT_TRUE(waitFor([&] { return progress > 1000; }));
-    EXPECT_EQ(qv::StopPlayBackDownload(controller), 1);
+    EXPECT_TRUE(qv::StopPlayBackDownload(controller));
     EXPECT_GE(int(frameSizes().size()), footage::framesPerSecond);
     EXPECT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 1; }));
 
-    ASSERT_EQ(save(start, start + hour), 1);
-    ASSERT_EQ(save(start, start + hour), 1);
+    ASSERT_TRUE(save(start, start + hour));
+    ASSERT_TRUE(save(start, start + hour));
     qv::DestroyPlayer(std::exchange(player, nullptr), &camera);
     EXPECT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
     EXPECT_EQ(completions + failures, 0);
@@ -134,15 +134,15 @@ TEST_F(Save, ReportsEveryFailureOnce)
 {
     open(ownCamera, MemoryCard);
     service.addFault("pavro/service/device/deviceListApp", {Fault::Code, 3006});
-    EXPECT_EQ(save(start, start + hour), 0);
-    EXPECT_EQ(qv::StopPlayBackDownload(controller), 0);
+    EXPECT_FALSE(save(start, start + hour));
+    EXPECT_FALSE(qv::StopPlayBackDownload(controller));
 
-    ASSERT_EQ(save(start, start + hour), 1);
+    ASSERT_TRUE(save(start, start + hour));
     ASSERT_TRUE(waitFor([&] { return progress > 0; }));
     relay.addFault(ownCamera, {StreamFault::Error, 404});
     ASSERT_TRUE(waitFor([&] { return failures == 1; }));
 
-    ASSERT_EQ(qv::StartPlayBackDownload(controller, "/dev/null/saved.mp4", start, start + hour), 1);
+    ASSERT_TRUE(qv::StartPlayBackDownload(controller, "/dev/null/saved.mp4", start, start + hour));
     ASSERT_TRUE(waitFor([&] { return failures == 2; }));
     qv::StopPlayBackDownload(controller);
     EXPECT_EQ(failures, 2);

@@ -36,24 +36,23 @@ QvStatus QvPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE
 
     ZdrPlayerController *const controller = m_player.controller();
     if (source != VIEW_TIMELINE_SD_CARD)
-        return toStatus(qv::SeekByUrl(controller, cloudHost(device, section).c_str(), from, section.endTime) == 0);
+        return toStatus(qv::SeekByUrl(controller, cloudHost(device, section).c_str(), from, section.endTime));
 
     qv::SetSeekParam(m_player.player(), {highDefinition, from, section.endTime});
-    const int result = isFirstPlay ? qv::PreparePlayerEx(controller, "", from, section.endTime)
-                                   : qv::Seek(controller, from, section.endTime);
-    return toStatus(result == 0);
+    return toStatus(isFirstPlay ? qv::PreparePlayerEx(controller, "", from, section.endTime)
+                                : qv::Seek(controller, from, section.endTime));
 }
 
 bool QvPlaybackController::pause()
 {
-    const bool success = qv::PausePlay(m_player.controller()) != 0;
+    const bool success = qv::PausePlay(m_player.controller());
     m_isPaused |= success;
     return success;
 }
 
 bool QvPlaybackController::resume()
 {
-    const bool success = m_player.player() && qv::ResumePlay(m_player.controller()) == 0;
+    const bool success = qv::ResumePlay(m_player.controller());
     m_isPaused &= !success;
     return success;
 }

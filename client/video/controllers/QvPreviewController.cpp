@@ -17,7 +17,7 @@ QvStatus QvPreviewController::setTalk(bool start)
     const Qv_DEVICE_INFO *const device = m_player.device();
     if (!start)
         return qv::EndAudioTalk(device);
-    if (qv::IsAudioTalkInitialized(device) != 0) {
+    if (!qv::IsAudioTalkInitialized(device)) {
         if (const int result = qv::InitAudioTalk(device, m_player.controller()); result != 0)
             return result;
     }
@@ -53,5 +53,5 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
 
 std::function<bool()> QvPreviewController::qualityRequest(VIDEO_QUALITY quality) const
 {
-    return [quality, device = *m_player.device()] { return qv::setDeviceVideoClarity(&device, quality) != 0; };
+    return [quality, device = *m_player.device()] { return qv::setDeviceVideoClarity(&device, quality); };
 }

@@ -45,7 +45,7 @@ bool QvWindowPlayer::startSave(const QString &file, qint64 start, qint64 end, Sa
         this);
     qv::SetDownloadResultCallback(
         controller(), [](int, void *self) { static_cast<QvWindowPlayer *>(self)->m_saveReports.end(false); });
-    return qv::StartPlayBackDownload(controller(), qUtf8Printable(file), start, end) != 0;
+    return qv::StartPlayBackDownload(controller(), qUtf8Printable(file), start, end);
 }
 
 void QvWindowPlayer::close()
