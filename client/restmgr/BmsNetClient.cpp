@@ -29,19 +29,19 @@ QByteArray contentOf(int method, const QVariantMap &params)
     return isJson(method) ? JsonFromVariantMap(params, QJsonDocument::Compact) : BuildQueryString(params);
 }
 
-QNetworkAccessManager::Operation operationOf(int method)
+const char *httpMethodOf(int method)
 {
     switch (method) {
     case BmsNetClient::PostForm:
     case BmsNetClient::PostJson:
     case BmsNetClient::QueryJson:
-        return QNetworkAccessManager::PostOperation;
+        return "POST";
     case BmsNetClient::Put:
-        return QNetworkAccessManager::PutOperation;
+        return "PUT";
     case BmsNetClient::Delete:
-        return QNetworkAccessManager::DeleteOperation;
+        return "DELETE";
     default:
-        return QNetworkAccessManager::GetOperation;
+        return "GET";
     }
 }
 
@@ -61,10 +61,9 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
         return -1;
 
     QString url = buildUrl(path);
-    QNetworkRequest request;
-    setHeaders(request, buildSignedHeaders(url, params, method, securityKey));
+    QVariantMap headers = buildSignedHeaders(url, params, method, securityKey);
     if (path == QLatin1String("ms/v1/checkVersionUpdate"))
-        request.setRawHeader("appName", "DORVIK");
+        headers["appName"] = "DORVIK";
 
     QByteArray body = contentOf(method, params);
     if (method == Get || method == Delete) {
@@ -72,15 +71,13 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
             url += '?' + QString::fromUtf8(body);
         body.clear();
     } else {
-        request.setHeader(QNetworkRequest::ContentTypeHeader,
-                          isJson(method) ? "application/json;charset=utf-8" : "application/x-www-form-urlencoded");
+        headers["Content-Type"] = isJson(method) ? jsonContentType : "application/x-www-form-urlencoded";
     }
-    request.setUrl(url);
 
     const std::string shownUrl = url.toStdString();
     Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", shownUrl);
     const RequestEffect effect = method == Get || method == QueryJson ? OnlyReads : MayChange;
-    const HttpResponse response = sendAndWait(operationOf(method), request, body, effect);
+    const HttpResponse response = sendAndWait(httpMethodOf(method), url, headers, body, effect);
     if (response.error != 0) {
         Log::error("BmsNetClient::httpRequest", "{} http request failed statusCode:{}, strUrl:{}, errorCode:{}",
                    __LINE__, response.status, shownUrl, response.error);

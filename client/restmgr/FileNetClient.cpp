@@ -13,20 +13,19 @@ namespace {
 
 const char function[] = "FileNetClient::httpRequest";
 
-HttpResponse postFile(const QNetworkRequest &request, const QString &path)
+HttpResponse postFile(const QString &url, const QVariantMap &headers, const QString &path)
 {
     if (!QFile(path).open(QIODevice::ReadOnly)) {
         Log::error(function, "{} cannot read {}", __LINE__, path.toStdString());
         return {-1, 0, {}};
     }
-    return postMultipart(request, {{"file", {}, {}, path, path}});
+    return postMultipart(url, headers, {{"file", {}, {}, path, path}});
 }
 
-HttpResponse postJson(QNetworkRequest request, const QVariantMap &params)
+HttpResponse postJson(const QString &url, QVariantMap headers, const QVariantMap &params)
 {
-    request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
-    return sendAndWait(QNetworkAccessManager::PostOperation, request,
-                       JsonFromVariantMap(params, QJsonDocument::Compact));
+    headers["Content-Type"] = jsonContentType;
+    return sendAndWait("POST", url, headers, JsonFromVariantMap(params, QJsonDocument::Compact));
 }
 
 } // namespace
@@ -50,11 +49,11 @@ int FileNetClient::httpRequest(int type, const QString &path, const QVariantMap 
     if (type != PostJson)
         return -1;
     const QString url = BmsNetClient::buildUrl(path);
-    QNetworkRequest request(url);
-    setHeaders(request, buildSignHeaders(url, params, type));
+    const QVariantMap headers = buildSignHeaders(url, params, type);
     Log::info(function, "FileNetClient: {}", url.toStdString());
 
-    const HttpResponse response = isFile ? postFile(request, params["file"].toString()) : postJson(request, params);
+    const HttpResponse response =
+        isFile ? postFile(url, headers, params["file"].toString()) : postJson(url, headers, params);
     if (response.error != 0)
         return response.error;
     const std::string shownBody = logExcerpt({response.body.data(), std::size_t(response.body.size())});

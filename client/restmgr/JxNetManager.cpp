@@ -103,19 +103,16 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
         url += '?' + buildQueryText(signedParams);
     }
 
-    QNetworkRequest request(url);
-    request.setHeader(QNetworkRequest::ContentTypeHeader,
-                      isForm(method) ? "application/x-www-form-urlencoded" : "application/json;charset=utf-8");
-    setHeaders(request, buildCommonHeaders(deviceId));
+    QVariantMap headers = buildCommonHeaders(deviceId);
+    headers["Content-Type"] = isForm(method) ? "application/x-www-form-urlencoded" : jsonContentType;
     if (path == "event/statistic/addEventWithToken")
-        setHeaders(request, eventHeaders());
+        headers.insert(eventHeaders());
     if (path == rightsPath || path == "flow/pc/onlineDevice")
-        setHeaders(request, {{"token", QString(JxHttpData::Instance()->m_orgToken)}});
+        headers["token"] = QString(JxHttpData::Instance()->m_orgToken);
 
     const bool onlyReads = method == Get || method == QueryJson || method == QueryForm;
-    const HttpResponse response = sendAndWait(isJson(method) || isForm(method) ? QNetworkAccessManager::PostOperation
-                                                                               : QNetworkAccessManager::GetOperation,
-                                              request, body, onlyReads ? OnlyReads : MayChange);
+    const HttpResponse response = sendAndWait(isJson(method) || isForm(method) ? "POST" : "GET", url, headers, body,
+                                              onlyReads ? OnlyReads : MayChange);
     if (response.error != 0) {
         qDebug() << "http error: " << response.error << "status: " << response.status << "  path: " << path;
         return response.error;

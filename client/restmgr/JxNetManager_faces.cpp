@@ -134,12 +134,11 @@ int JxNetManager::addPerson(int typeId, const QString &picturePath, const QStrin
     const QByteArray content = picture.readAll(); // here, as all other requests would have to wait for a slow disk
 
     const HttpResponse response = sendWithValidLogin([&] {
-        QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
-        setHeaders(request, buildCommonHeaders({}));
-        return postMultipart(request, {{"picInfo", "image/jpeg", content, {}, "image.jpg"},
-                                       {"name", "text/plain", name.toUtf8(), {}, {}},
-                                       {"orgId", "text/plain", ownOrganisation().toUtf8(), {}, {}},
-                                       {"typeId", "text/plain", QByteArray::number(typeId), {}, {}}});
+        return postMultipart(buildBaseUrl("ai/" + library + "/addPerson"), buildCommonHeaders({}),
+                             {{"picInfo", "image/jpeg", content, {}, "image.jpg"},
+                              {"name", "text/plain", name.toUtf8(), {}, {}},
+                              {"orgId", "text/plain", ownOrganisation().toUtf8(), {}, {}},
+                              {"typeId", "text/plain", QByteArray::number(typeId), {}, {}}});
     });
     if (response.error != 0) {
         qDebug() << "addPerson error: " << QNetworkReply::NetworkError(response.error);
@@ -210,11 +209,8 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
                                 {"endTime", endTime},    {"name", percentEncodeUtf8(name)},
                                 {"baseType", baseType},  {"typeName", percentEncodeUtf8(typeName)},
                                 {"condition", condition}};
-    const HttpResponse response = sendWithValidLogin([&] {
-        QNetworkRequest request(url);
-        setHeaders(request, buildCommonHeaders({}));
-        return postForFile(request, BuildQueryString(signParams(url, params, false)));
-    });
+    const HttpResponse response = sendWithValidLogin(
+        [&] { return postForFile(url, buildCommonHeaders({}), BuildQueryString(signParams(url, params, false))); });
     if (response.error != 0) {
         Log::error(function, "{} Download recordList error: {}", __LINE__, response.error);
         return response.error;

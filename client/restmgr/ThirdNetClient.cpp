@@ -99,18 +99,18 @@ int ThirdNetClient::httpRequest(int method, const QString &url, const QVariantMa
 {
     const RequestGuard guard;
     const QByteArray content = contentOf(method, params);
-    QNetworkRequest request(method == PostJson ? url : url + '?' + QString::fromUtf8(content));
+    QVariantMap headers;
     if (kind == Signed) {
         const QString signedUrl = url == healthServiceAddress(production) ? url : healthServiceAddress(staging);
-        setHeaders(request, buildSignHeaders(signedUrl, params, method, Signed));
+        headers = buildSignHeaders(signedUrl, params, method, Signed);
     }
     HttpResponse response;
     if (method == PostJson) {
-        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
+        headers["Content-Type"] = jsonContentType;
         // These requests only ask for a token, and a second one does no harm.
-        response = sendAndWait(QNetworkAccessManager::PostOperation, request, content, OnlyReads);
+        response = sendAndWait("POST", url, headers, content, OnlyReads);
     } else {
-        response = sendAndWait(QNetworkAccessManager::GetOperation, request, {}, OnlyReads);
+        response = sendAndWait("GET", url + '?' + QString::fromUtf8(content), headers, {}, OnlyReads);
     }
     if (response.error != 0)
         return response.error;

@@ -35,35 +35,32 @@ TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 TEST_F(WithService, RefusesResponsesThatFillTheMemory)
 {
     const QString url = QString::fromStdString(service.url());
-    const QNetworkRequest request(url + "/files/70000000");
-    const HttpResponse response = sendAndWait(QNetworkAccessManager::GetOperation, request);
+    const HttpResponse response = sendAndWait("GET", url + "/files/70000000");
     EXPECT_EQ(response.error, QNetworkReply::OperationCanceledError);
     EXPECT_TRUE(response.body.isEmpty());
-    EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, QNetworkRequest(url + "/files/3000000")).body.size(),
-              3000000);
+    EXPECT_EQ(sendAndWait("GET", url + "/files/3000000").body.size(), 3000000);
 }
 
 TEST_F(WithService, LimitsResponseHeaders)
 {
     testbed::FailingServer server;
     server.fail(testbed::FailingServer::EndlessHeaders);
-    const QNetworkRequest request(QString::fromStdString(server.url()));
-    EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, request).error, QNetworkReply::RemoteHostClosedError);
+    EXPECT_EQ(sendAndWait("GET", QString::fromStdString(server.url())).error, QNetworkReply::RemoteHostClosedError);
 }
 
 TEST_F(WithService, SendsAChangeOnceHoweverItsConnectionEnds)
 {
     using Server = testbed::FailingServer;
     Server server;
-    const QNetworkRequest request(QString::fromStdString(server.url()));
+    const QString url = QString::fromStdString(server.url());
     for (const Server::Failure failure : {Server::None, Server::BeforeRequest, Server::AfterHeaders,
                                           Server::AfterRequest, Server::Reset, Server::InResponse, Server::Silent}) {
         SCOPED_TRACE(failure);
         server.fail(Server::None);
-        EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, request, {}, OnlyReads).error, 0);
+        EXPECT_EQ(sendAndWait("GET", url, {}, {}, OnlyReads).error, 0);
         server.fail(failure);
         const RequestTimeLimit limit(std::chrono::seconds(failure == Server::Silent ? 1 : 20));
-        const HttpResponse response = sendAndWait(QNetworkAccessManager::PostOperation, request, "a=1");
+        const HttpResponse response = sendAndWait("POST", url, {}, "a=1");
         EXPECT_EQ(response.body.isEmpty(), failure > Server::BeforeRequest);
         EXPECT_EQ(server.arrived(), 1);
     }
@@ -72,13 +69,13 @@ TEST_F(WithService, SendsAChangeOnceHoweverItsConnectionEnds)
 TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)
 {
     service.addFault("files/5", {testbed::Fault::Slow, 60000});
-    const QNetworkRequest request(QString::fromStdString(service.url() + "/files/5"));
+    const QString url = QString::fromStdString(service.url() + "/files/5");
     HttpResponse response;
     std::thread([&] {
         QObject here;
         QMetaObject::invokeMethod(
             &here, [] { QThread::currentThread()->quit(); }, Qt::QueuedConnection);
-        response = postForFile(request, "");
+        response = postForFile(url, {}, "");
     }).join();
     EXPECT_EQ(response.error, QNetworkReply::OperationCanceledError);
 }

@@ -17,7 +17,7 @@ const HttpResponse cancelled = {QNetworkReply::OperationCanceledError, 0, {}};
 
 HttpResponse get(const QString &url, const char *caller, const HttpExchange::Limits &limits)
 {
-    HttpExchange exchange{QNetworkRequest(url)};
+    HttpExchange exchange(url);
     exchange.set(CURLOPT_COOKIEFILE, ""); // a redirect may depend on the cookies of the one before
     for (int redirects = 0; redirects <= maxRedirects; ++redirects) {
         const std::optional<HttpResponse> response = exchange.send(OnlyReads, limits);
@@ -50,18 +50,18 @@ HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 m
     return get(url, caller, limits);
 }
 
-HttpResponse postForFile(const QNetworkRequest &request, const QByteArray &form)
+HttpResponse postForFile(const QString &url, const QVariantMap &headers, const QByteArray &form)
 {
-    HttpExchange exchange(request);
+    HttpExchange exchange(url, headers);
     exchange.setBody(form.data(), std::size_t(form.size()));
     HttpExchange::Limits limits;
     limits.bytes = largestFile;
     return exchange.send(OnlyReads, limits).value_or(cancelled);
 }
 
-HttpResponse postMultipart(const QNetworkRequest &request, const std::vector<FormPart> &form)
+HttpResponse postMultipart(const QString &url, const QVariantMap &headers, const std::vector<FormPart> &form)
 {
-    HttpExchange exchange(request);
+    HttpExchange exchange(url, headers);
     const std::unique_ptr<curl_mime, decltype(&curl_mime_free)> mime(curl_mime_init(exchange.get()), curl_mime_free);
     for (const FormPart &described : form) {
         curl_mimepart *const part = curl_mime_addpart(mime.get());

@@ -17,7 +17,7 @@ HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 m
                                 std::chrono::seconds longest = std::chrono::seconds(5));
 
 // Sends a form that is answered with a file, which may take its time: 30 seconds without any data end it.
-HttpResponse postForFile(const QNetworkRequest &request, const QByteArray &form);
+HttpResponse postForFile(const QString &url, const QVariantMap &headers, const QByteArray &form);
 
 struct FormPart
 {
@@ -29,4 +29,4 @@ struct FormPart
 };
 
 // Uploads a form with files in it. However long that takes, only 10 seconds without progress end it.
-HttpResponse postMultipart(const QNetworkRequest &request, const std::vector<FormPart> &form);
+HttpResponse postMultipart(const QString &url, const QVariantMap &headers, const std::vector<FormPart> &form);

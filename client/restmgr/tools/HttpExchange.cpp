@@ -6,6 +6,7 @@
 #include <QLocale>
 #include <QNetworkReply>
 #include <QTimer>
+#include <QUrl>
 
 namespace {
 
@@ -61,39 +62,28 @@ QNetworkReply::NetworkError errorOf(CURLcode result, long status)
 
 } // namespace
 
-HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, const QNetworkRequest &request,
+HttpResponse sendAndWait(const QByteArray &method, const QString &url, const QVariantMap &headers,
                          const QByteArray &body, RequestEffect effect)
 {
-    HttpExchange exchange(request);
-    if (operation == QNetworkAccessManager::PostOperation || operation == QNetworkAccessManager::PutOperation)
+    HttpExchange exchange(url, headers);
+    if (method == "POST" || method == "PUT")
         exchange.setBody(body.data(), std::size_t(body.size()));
-    if (operation == QNetworkAccessManager::PutOperation)
-        exchange.set(CURLOPT_CUSTOMREQUEST, "PUT");
-    else if (operation == QNetworkAccessManager::DeleteOperation)
-        exchange.set(CURLOPT_CUSTOMREQUEST, "DELETE");
+    exchange.set(CURLOPT_CUSTOMREQUEST, method.data());
     HttpExchange::Limits limits;
     limits.end = QDeadlineTimer(longestWait);
     return exchange.send(effect, limits).value_or(HttpResponse());
 }
 
-void setHeaders(QNetworkRequest &request, const QVariantMap &headers)
-{
-    for (auto header = headers.begin(); header != headers.end(); ++header) {
-        const QByteArray value = header.value().toString().toUtf8();
-        request.setRawHeader(header.key().toUtf8(), value.isNull() ? QByteArray("") : value); // null would remove it
-    }
-}
-
-HttpExchange::HttpExchange(const QNetworkRequest &request)
-    : HttpHandle(request.url().toEncoded(QUrl::RemoveFragment).toStdString())
+HttpExchange::HttpExchange(const QString &url, const QVariantMap &headers)
+    : HttpHandle(QUrl(url).toEncoded(QUrl::RemoveFragment).toStdString())
 {
     set(CURLOPT_PROTOCOLS_STR, "http,https"); // a "file:" URL would read a local file
     set(CURLOPT_PATH_AS_IS, 1L);
     set(CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
     set(CURLOPT_USERAGENT, "Mozilla/5.0"); // some servers refuse clients without one
     addHeader("Accept-Language: " + QLocale::system().bcp47Name().toStdString() + ",en,*");
-    for (const QByteArray &name : request.rawHeaderList())
-        addHeader((name + ": " + request.rawHeader(name)).toStdString());
+    for (auto header = headers.begin(); header != headers.end(); ++header)
+        addHeader((header.key() + ": " + header.value().toString()).toStdString());
 }
 
 std::optional<HttpResponse> HttpExchange::send(RequestEffect effect, const Limits &limits)

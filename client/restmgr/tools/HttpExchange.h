@@ -4,8 +4,6 @@
 #include "cloudapi/transport/ReplyText.h"
 
 #include <QDeadlineTimer>
-#include <QNetworkAccessManager>
-#include <QNetworkRequest>
 #include <QVariantMap>
 
 #include <optional>
@@ -17,13 +15,12 @@ struct HttpResponse
     QByteArray body; // empty when truncated or too long
 };
 
-// Sends a GET, POST, PUT or DELETE and waits for the response, 10 seconds at most. The thread's other events are
-// handled meanwhile. A response of more than 64 MB counts as cancelled. A GET should be sent with OnlyReads.
-HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, const QNetworkRequest &request,
-                         const QByteArray &body = {}, RequestEffect effect = MayChange);
+constexpr char jsonContentType[] = "application/json;charset=utf-8";
 
-// Each entry as a header, an empty one too.
-void setHeaders(QNetworkRequest &request, const QVariantMap &headers);
+// Sends a "GET", "POST", "PUT" or "DELETE" and waits for the response, 10 seconds at most. The thread's other events
+// are handled meanwhile. A response of more than 64 MB counts as cancelled. A GET should be sent with OnlyReads.
+HttpResponse sendAndWait(const QByteArray &method, const QString &url, const QVariantMap &headers = {},
+                         const QByteArray &body = {}, RequestEffect effect = MayChange);
 
 // A request with other limits. Only http and https URLs are allowed.
 class HttpExchange : public qv::HttpHandle
@@ -36,8 +33,8 @@ public:
         long silence = 30; // seconds without any data, after which it counts as cancelled
     };
 
-    // A GET, until a body is set.
-    explicit HttpExchange(const QNetworkRequest &request);
+    // A GET, until a body is set. Empty headers are sent, too.
+    explicit HttpExchange(const QString &url, const QVariantMap &headers = {});
 
     // Waits as sendAndWait does. Nothing when the time is up, or when nobody needs the response any more (see
     // AbortableRequests).
