@@ -4,10 +4,10 @@
 #include "cloudapi/files/Machine.h"
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/SignedRequests.h"
 
 #include <Deployment/Deployment.h>
-#include <Tervain/Logger.h>
 
 #include <cstdlib>
 #include <sstream>
@@ -95,7 +95,7 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
         m_productKey = productKey;
     }
     if (discoveryUrl.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "dns empty");
+        NetworkLog::error(function, "dns empty");
         return NotSent;
     }
 
@@ -111,7 +111,7 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
     const int status = discoverServices(productKey, secret);
     m_hasStartFailed = status != 0;
     if (status != 0) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "dns failed {} {}", status, discoveryUrl);
+        NetworkLog::error(function, "dns failed {} {}", status, discoveryUrl);
         return NotSent;
     }
 

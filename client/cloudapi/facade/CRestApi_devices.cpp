@@ -1,8 +1,7 @@
 #include "cloudapi/facade/CRestApi.h"
 
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/SignedRequests.h"
-
-#include <Tervain/Logger.h>
 
 using namespace iot;
 
@@ -12,7 +11,7 @@ namespace {
 bool isKnown(const std::string &deviceToken, const char *function)
 {
     if (deviceToken.empty())
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "error, devUserToken is empty\n");
+        NetworkLog::error(function, "error, devUserToken is empty\n");
     return !deviceToken.empty();
 }
 
@@ -22,8 +21,7 @@ int CRestApi::RegionListVrs(const std::string &deviceToken, const std::string &d
                             bms::RegionListVrsResp &response)
 {
     if (deviceToken.empty() || deviceId.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::RegionListVrs",
-                   "error, devToken or deviceId is null\n");
+        NetworkLog::error("CRestApi::RegionListVrs", "error, devToken or deviceId is null\n");
         return NotSent;
     }
     return m_isStarted ? m_clients->gateway.RegionListVrs(deviceToken, deviceId, response) : notStarted;
@@ -36,7 +34,7 @@ int CRestApi::ShareId2Token(const api::ShareId2TokenReq &request, api::ShareId2T
     if (!m_isStarted)
         return NotStarted;
     if (request.shared_user_infos().empty())
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "ShareId2Token info empty");
+        NetworkLog::error(function, "ShareId2Token info empty");
     for (const api::ShareInfo &share : request.shared_user_infos()) {
         bms::GwShareId2TokenReq query;
         query.mutable_data()->set_shareid(share.shareid());
@@ -45,8 +43,7 @@ int CRestApi::ShareId2Token(const api::ShareId2TokenReq &request, api::ShareId2T
         api::ShareRespItem &item = *response.add_data();
         item.set_shareid(share.shareid());
         if (status != 0 || reply.data().token().empty()) {
-            Log::write(spdlog::level::err, "QvNetworkNew", function, "ShareId2Token ERR item {} code {}",
-                       share.shareid(), status);
+            NetworkLog::error(function, "ShareId2Token ERR item {} code {}", share.shareid(), status);
             continue;
         }
         item.set_userid(std::to_string(reply.data().uid()));
@@ -160,7 +157,7 @@ int CRestApi::UpdateCustomOsd(const std::string &deviceToken, bms::UpdateCustomO
         return NotStarted;
     const int texts = request.data().data().osd_size();
     if (texts > maxTexts) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "osd num {} max {}", texts, maxTexts);
+        NetworkLog::error(function, "osd num {} max {}", texts, maxTexts);
         return NotSent;
     }
     return m_clients->gateway.UpdateCustomOsd(deviceToken, request, response);

@@ -1,9 +1,9 @@
 #include "cloudapi/facade/CRestApi.h"
 
 #include "cloudapi/text/Crypto.h"
+#include "cloudapi/transport/NetworkLog.h"
 
 #include <Deployment/Deployment.h>
-#include <Tervain/Logger.h>
 
 #include <cstdlib>
 #include <initializer_list>
@@ -22,7 +22,7 @@ void giveToken(std::initializer_list<BaseApi *> clients, const std::string &toke
 bool isSignedIn(const std::string &token, const char *function)
 {
     if (token.empty())
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "error, token is empty()");
+        NetworkLog::error(function, "error, token is empty()");
     return !token.empty();
 }
 
@@ -72,8 +72,7 @@ void CRestApi::UpdateSmbLoginInfo(const api::LoginSmbResp &response, const std::
         return;
     const std::string secret = qv::Base64Aes128CbcDecrypt(data.secert(), key, deployment::text("ciphers.aesIv"));
     if (secret.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::UpdateSmbLoginInfo",
-                   "error, no secret for the account: the former keys stay");
+        NetworkLog::error("CRestApi::UpdateSmbLoginInfo", "error, no secret for the account: the former keys stay");
     } else {
         m_login.accountKey = data.productkey();
         m_login.accountSecret = secret;
@@ -123,8 +122,7 @@ bool CRestApi::UpdateLoginUserInfo(const api::UserData &data)
 void CRestApi::UpdateloginInfoBaseOnBms(const std::string &token, const std::string &uid)
 {
     if (token.empty() || uid.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::UpdateloginInfoBaseOnBms",
-                   "error,token or uid is empty\n");
+        NetworkLog::error("CRestApi::UpdateloginInfoBaseOnBms", "error,token or uid is empty\n");
         return;
     }
     const std::lock_guard<std::mutex> lock(m_loginMutex);

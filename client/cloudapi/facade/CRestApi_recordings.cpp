@@ -1,6 +1,6 @@
 #include "cloudapi/facade/CRestApi.h"
 
-#include <Tervain/Logger.h>
+#include "cloudapi/transport/NetworkLog.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -82,7 +82,7 @@ template <typename Kind>
 int CRestApi::recordings(const api::SectionEventListReq &request, typename Kind::List &list)
 {
     if (request.has_device_id() && request.device_id().empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", Kind::function, "error, deviceid  is null\n");
+        NetworkLog::error(Kind::function, "error, deviceid  is null\n");
         return NotSent;
     }
     if (!m_isStarted)
@@ -90,7 +90,7 @@ int CRestApi::recordings(const api::SectionEventListReq &request, typename Kind:
     if (request.gb_flag() == "true")
         return recordingsOfNationalStandard<Kind>(request, list);
     if (request.has_token() && request.token().empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", Kind::function, "error, deviceid or token is null\n");
+        NetworkLog::error(Kind::function, "error, deviceid or token is null\n");
         return NotSent;
     }
 
@@ -100,7 +100,7 @@ int CRestApi::recordings(const api::SectionEventListReq &request, typename Kind:
     api::RegionListResp regions;
     const int status = RegionList(regionRequest, regions);
     if (status != 0) {
-        Log::write(spdlog::level::err, "QvNetworkNew", Kind::function, "RequestRegionList fail,status:{}", status);
+        NetworkLog::error(Kind::function, "RequestRegionList fail,status:{}", status);
         return status;
     }
 
@@ -170,7 +170,7 @@ int CRestApi::recordingsOfNationalStandard(const api::SectionEventListReq &reque
 int CRestApi::RegionList(api::RegionListReq &request, api::RegionListResp &response)
 {
     if ((request.has_device_id() && request.device_id().empty()) || (request.has_token() && request.token().empty())) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::RegionList", "error, deviceid or token is null\n");
+        NetworkLog::error("CRestApi::RegionList", "error, deviceid or token is null\n");
         return NotSent;
     }
     if (!m_isStarted)
@@ -207,8 +207,7 @@ int CRestApi::EventThumbnailV2(const std::string &host, const api::EventThumbnai
     if (!m_isStarted)
         return NotStarted;
     if (request.data().events_size() > largestRequest) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::EventThumbnailV2",
-                   "error, Exceeded maximum request limit 50\n");
+        NetworkLog::error("CRestApi::EventThumbnailV2", "error, Exceeded maximum request limit 50\n");
         return NotSent;
     }
     return m_clients->recordings.EventThumbnailV2(request, response, host);

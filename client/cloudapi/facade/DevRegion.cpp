@@ -2,10 +2,10 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ReplyStatus.h"
 
 #include <Brannock/RequestTimeLimit.h>
-#include <Tervain/Logger.h>
 
 #include <utility>
 
@@ -64,8 +64,8 @@ int DevRegion::BuildCache(const std::string &deviceId, const std::string &device
     const auto status = m_requests.get(deviceId + ' ' + std::to_string(startTime), [&] {
         const RequestTimeLimit limit(longestWait);
         const int status = CRestApiInterface::Instance()->RegionListV2(deviceToken, request, response);
-        Log::write(spdlog::level::info, "QvNetworkNew", "zarn::region::DevRegion::BuildCache",
-                   "BuildRegionCache deviceId {} code {} size {}", deviceId, status, response.data_size());
+        NetworkLog::info("zarn::region::DevRegion::BuildCache", "BuildRegionCache deviceId {} code {} size {}",
+                         deviceId, status, response.data_size());
         if (status == 0)
             Store(deviceId, response);
         return status;

@@ -1,9 +1,9 @@
 #include "cloudapi/facade/TokenStore.h"
 
 #include "cloudapi/text/Crypto.h"
+#include "cloudapi/transport/NetworkLog.h"
 
 #include <Deployment/Deployment.h>
-#include <Tervain/Logger.h>
 
 #include <algorithm>
 #include <initializer_list>
@@ -96,7 +96,7 @@ bool areGiven(std::initializer_list<const char *> texts, const char *function, c
 {
     if (std::find(texts.begin(), texts.end(), nullptr) == texts.end())
         return true;
-    Log::write(spdlog::level::err, "QvNetworkNew", function, message);
+    NetworkLog::error(function, message);
     return false;
 }
 

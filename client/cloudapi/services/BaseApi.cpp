@@ -1,9 +1,8 @@
 #include "cloudapi/services/BaseApi.h"
 
 #include "cloudapi/files/Machine.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/SignedRequests.h"
-
-#include <Tervain/Logger.h>
 
 #include <utility>
 
@@ -17,7 +16,7 @@ BaseApi::BaseApi(std::string accessKey, std::string secret, std::string host)
 void BaseApi::UpdateToken(const std::string &token)
 {
     if (token.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "iot::BaseApi::UpdateToken", "error, token   is null\n");
+        NetworkLog::error("iot::BaseApi::UpdateToken", "error, token   is null\n");
         return;
     }
     const std::lock_guard<std::mutex> lock(m_mutex);

@@ -5,6 +5,7 @@
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "cloudapi/transport/RequestBody.h"
 #include "cloudapi/transport/SignedRequests.h"
@@ -97,8 +98,8 @@ int EsdApi::DeviceListByShareId(api::DeviceListByShareIdReq &request, api::Devic
         if (status == 0)
             response.mutable_data()->MergeFrom(reply.data());
         else
-            Log::write(spdlog::level::err, "QvNetworkNew", "iot::EsdApi::DeviceListByShareId",
-                       "DeviceListByShareId fail page:{},ret:{}", first / largestBatch, status);
+            NetworkLog::error("iot::EsdApi::DeviceListByShareId", "DeviceListByShareId fail page:{},ret:{}",
+                              first / largestBatch, status);
     }
     return 0;
 }
@@ -108,7 +109,7 @@ int EsdApi::BindWiredCamera(api::BindWiredCameraReq &request, api::BindWiredCame
     const std::string marker = "xxxxS_";
 
     if (request.has_deviceid() && request.deviceid().empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "iot::EsdApi::BindWiredCamera", "error,  device id is null\n");
+        NetworkLog::error("iot::EsdApi::BindWiredCamera", "error,  device id is null\n");
         return NotSent;
     }
     std::string &id = *request.mutable_deviceid();
@@ -161,8 +162,7 @@ int EsdApi::UpdateJsonSettings(api::SaveJsonSettingsReq &request, api::SaveJsonS
 int EsdApi::UpdateDetectInfo(const api::UpdateDetectReq &request) const
 {
     if ((request.has_device_id() && request.device_id().empty()) || (request.has_token() && request.token().empty())) {
-        Log::write(spdlog::level::err, "QvNetworkNew", "iot::EsdApi::UpdateDetectInfo",
-                   "error, device id  token is empty\n");
+        NetworkLog::error("iot::EsdApi::UpdateDetectInfo", "error, device id  token is empty\n");
         return NotSent;
     }
     api::SaveJsonSettingsReq settings;

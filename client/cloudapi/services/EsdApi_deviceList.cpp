@@ -3,6 +3,7 @@
 #include "cloudapi/services/FailedRequest.h"
 #include "cloudapi/settings/SettingNames.h"
 #include "cloudapi/text/Encoding.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/SignedRequests.h"
 
 #include <algorithm>
@@ -14,8 +15,6 @@ namespace {
 
 using api::SettingValues;
 using api::SupportValues;
-
-const char module[] = "QvNetworkNew";
 
 // An attribute that holds one number, {"value":3} or {"status":1}, and the setting it maps to.
 const struct
@@ -164,8 +163,8 @@ void EsdApi::MergeAttributes(api::DeviceListByUserIdResp &response)
 {
     rapidjson::Document elements;
     if (!readDocument(response.settingextends(), elements))
-        Log::write(spdlog::level::err, module, "iot::EsdApi::DeviceListByUserId",
-                   "DeviceListByUserId parse settingextends {}", response.settingextends());
+        NetworkLog::error("iot::EsdApi::DeviceListByUserId", "DeviceListByUserId parse settingextends {}",
+                          response.settingextends());
     for (int i = 0; i < response.devicelist_size(); ++i) {
         api::DeviceListItem &device = *response.mutable_devicelist(i);
         SettingValues &settings = *device.mutable_settingvalues();
@@ -186,12 +185,11 @@ void EsdApi::ParseCarnary(const rapidjson::Value &element, api::DeviceListItem &
     if (const rapidjson::Value &value = memberOf(memberOf(attributes, "501"), "value"); value.IsString()) {
         const auto words = capabilityWords(value.GetString());
         if (!words) {
-            Log::write(spdlog::level::err, module, "iot::EsdApi::ParseCarnary", "pase desc failed");
+            NetworkLog::error("iot::EsdApi::ParseCarnary", "pase desc failed");
             return;
         }
         keepsAttributes = hasBit(*words, 3, 0x2000);
-        Log::write(spdlog::level::info, module, "iot::EsdApi::ParseCarnary", "bsupport xml2json = {} ",
-                   keepsAttributes);
+        NetworkLog::info("iot::EsdApi::ParseCarnary", "bsupport xml2json = {} ", keepsAttributes);
     }
     for (const auto &attribute : attributes.GetObject()) {
         const rapidjson::Value &id = memberOf(attribute.value, "id"), &value = memberOf(attribute.value, "value");
@@ -208,7 +206,7 @@ void EsdApi::ParseAttrbuteInfo(const api::AttributeInfo &info, bool keepsAttribu
 {
     const std::string &value = info.value();
     SettingValues &settings = *device.mutable_settingvalues();
-    Log::write(spdlog::level::debug, module, "iot::EsdApi::ParseAttrbuteInfo", "{} = {}", info.id(), value);
+    Log::write(spdlog::level::debug, NetworkLog::module, "iot::EsdApi::ParseAttrbuteInfo", "{} = {}", info.id(), value);
     for (const auto &setting : numberSettings) {
         if (setting.id == info.id())
             (settings.*setting.set)(numberIn(value, setting.member).value_or(0));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Tervain/Logger.h>
+#include "cloudapi/transport/NetworkLog.h"
 
 namespace iot {
 
@@ -8,7 +8,7 @@ namespace iot {
 inline int reportFailure(int status, const char *function, fmt::string_view text = "{}")
 {
     if (status != 0)
-        Log::write(spdlog::level::err, "QvNetworkNew", function, text, status);
+        NetworkLog::error(function, text, status);
     return status;
 }
 

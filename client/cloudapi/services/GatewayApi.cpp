@@ -4,6 +4,7 @@
 #include "cloudapi/text/Encoding.h"
 #include "cloudapi/transport/HttpClient.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "cloudapi/transport/RequestBody.h"
 #include "cloudapi/transport/SignedRequests.h"
@@ -47,7 +48,7 @@ const char noToken[] = "error, devToken   is null\n";
 
 int refuse(const char *function, const char *reason)
 {
-    Log::write(spdlog::level::err, "QvNetworkNew", function, reason);
+    NetworkLog::error(function, reason);
     return NotSent;
 }
 

@@ -4,6 +4,7 @@
 #include "cloudapi/services/FailedRequest.h"
 #include "cloudapi/transport/JsonDocument.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ProtobufJson.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "cloudapi/transport/SignedRequests.h"
@@ -92,7 +93,7 @@ int GatewayApi::ConvertSettingJson2Proto(const std::string &reply, bms::JsonSett
     const Json::Value data = document->isObject() ? (*document)["data"] : Json::Value();
     const Json::Value attributes = data.isObject() ? data["attributeList"] : Json::Value();
     if (!attributes.isObject() || !document->isMember("code")) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "error json invalid");
+        NetworkLog::error(function, "error json invalid");
         return -1;
     }
 
@@ -105,7 +106,7 @@ int GatewayApi::ConvertSettingJson2Proto(const std::string &reply, bms::JsonSett
     std::string error;
     if (readJson(Json::FastWriter().write(converted), response, error))
         return 0;
-    Log::write(spdlog::level::err, "QvNetworkNew", function, "JsonStringToMessage {}", error);
+    NetworkLog::error(function, "JsonStringToMessage {}", error);
     return 1;
 }
 

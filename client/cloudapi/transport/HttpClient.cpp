@@ -1,10 +1,9 @@
 #include "cloudapi/transport/HttpClient.h"
 
 #include "cloudapi/transport/HttpHandle.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ReplyText.h"
 #include "globals/LogExcerpt.h"
-
-#include <Tervain/Logger.h>
 
 #include <algorithm>
 #include <chrono>
@@ -15,8 +14,6 @@
 namespace qv {
 
 namespace {
-
-const char module[] = "QvNetworkNew";
 
 // Throttles callers that retry in a loop.
 constexpr std::chrono::milliseconds pause{30};
@@ -76,8 +73,8 @@ CURLcode request(const char *function, const std::string &url, const std::string
         prepare(handle);
         result = transfer(handle, effect, reply);
     }
-    Log::write(spdlog::level::info, module, function, "Post url:{},request:{},response:{},retry time:{}", url, body,
-               logExcerpt(reply), retries);
+    NetworkLog::info(function, "Post url:{},request:{},response:{},retry time:{}", url, body, logExcerpt(reply),
+                     retries);
     return result;
 }
 
@@ -85,10 +82,10 @@ int statusOf(CURLcode result, const char *function)
 {
     if (result == CURLE_OK)
         return 0;
-    Log::write(spdlog::level::warn, module, function, "Try curl send request fail, errCode:[{}],retry time:[{}]",
-               static_cast<int>(result), retries);
+    Log::write(spdlog::level::warn, NetworkLog::module, function,
+               "Try curl send request fail, errCode:[{}],retry time:[{}]", static_cast<int>(result), retries);
     std::this_thread::sleep_for(pause);
-    Log::write(spdlog::level::err, module, function, "Curl Send Request Fail, errCode:[{}]", static_cast<int>(result));
+    NetworkLog::error(function, "Curl Send Request Fail, errCode:[{}]", static_cast<int>(result));
     return -1;
 }
 
@@ -125,7 +122,7 @@ int HttpClient::HttpOperate(int method, const std::string &host, const std::stri
         if (method == MethodPut || method == MethodDelete)
             handle.set(CURLOPT_CUSTOMREQUEST, method == MethodPut ? "PUT" : "DELETE");
     });
-    Log::write(spdlog::level::info, module, function, "{}", logExcerpt(reply));
+    NetworkLog::info(function, "{}", logExcerpt(reply));
     return statusOf(result, function);
 }
 

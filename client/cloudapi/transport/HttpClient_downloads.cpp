@@ -1,12 +1,12 @@
 #include "cloudapi/transport/HttpClient.h"
 
 #include "cloudapi/text/Conversion.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "globals/LogExcerpt.h"
 
 #include <Brannock/AbortableRequests.h>
 #include <Deployment/Deployment.h>
 #include <PlatformOs/CurlHandle.h>
-#include <Tervain/Logger.h>
 
 #include <curl/curl.h>
 
@@ -31,8 +31,6 @@ struct HttpClient::DownloadContext
 
 namespace {
 
-const char module[] = "QvNetworkNew";
-
 std::mutex currentDownloadMutex; // guards the next one
 std::weak_ptr<HttpClient::DownloadContext> currentDownload;
 
@@ -56,7 +54,7 @@ int on_debug(CURL *, curl_infotype kind, char *data, std::size_t size, void *)
     const char *const formats[] = {"Connect:[{}]", "Response:{}", "Request:{}", "[DATA_IN]:{}", "[DATA_OUT]:{}"};
     static_assert(CURLINFO_TEXT == 0 && CURLINFO_HEADER_IN == 1 && CURLINFO_DATA_OUT == 4);
     if (kind <= CURLINFO_DATA_OUT)
-        Log::write(spdlog::level::trace, module, "qv::on_debug", formats[kind], logExcerpt({data, size}));
+        Log::write(spdlog::level::trace, NetworkLog::module, "qv::on_debug", formats[kind], logExcerpt({data, size}));
     return 0;
 }
 
@@ -136,11 +134,11 @@ int HttpClient::DownLoadFile(const std::string &url, const std::string &file, Pr
     }
     Download download(url, file);
     if (!download.hasHandle()) {
-        Log::write(spdlog::level::err, module, function, "Curl DownLoadFile fail");
+        NetworkLog::error(function, "Curl DownLoadFile fail");
         return -1;
     }
     if (!download.createFile()) {
-        Log::write(spdlog::level::err, module, function, "Curl DownLoadFile CreateFileA fail");
+        NetworkLog::error(function, "Curl DownLoadFile CreateFileA fail");
         return -1;
     }
     download.set(CURLOPT_NOPROGRESS, 0L);

@@ -1,8 +1,7 @@
 #include "cloudapi/transport/MessageJson.h"
 
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ProtobufJson.h"
-
-#include <Tervain/Logger.h>
 
 #include <algorithm>
 
@@ -44,7 +43,7 @@ int JsonToProto(const std::string &json, Message &message)
     std::string error;
     if (iot::readJson(text, message, error))
         return 0;
-    Log::write(spdlog::level::err, "QvNetworkNew", "JsonToProto", "JsonToProto {}", error);
+    NetworkLog::error("JsonToProto", "JsonToProto {}", error);
     return failed;
 }
 

@@ -1,9 +1,8 @@
 #include "cloudapi/transport/ReplyStatus.h"
 
 #include "cloudapi/transport/JsonDocument.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ProtobufJson.h"
-
-#include <Tervain/Logger.h>
 
 #include <cstdlib>
 
@@ -14,7 +13,7 @@ namespace iot {
 
 namespace {
 
-const char module[] = "QvNetworkNew", function[] = "iot::ParseResponse";
+const char function[] = "iot::ParseResponse";
 
 int statusOf(int code)
 {
@@ -44,7 +43,7 @@ int ParseResponse(const std::string &reply, Message &response, bool isDatalist)
     const bool isRead = isDatalist ? isArray(reply) && readJson("{\"datalist\":" + reply + "}", response, error)
                                    : readJson(reply, response, error);
     if (!isRead) {
-        Log::write(spdlog::level::err, module, function, "JsonStringToMessage {}", error);
+        NetworkLog::error(function, "JsonStringToMessage {}", error);
         return UnreadableReply;
     }
     if (isDatalist)
@@ -63,7 +62,7 @@ int ParseResponseStatus(const std::string &reply)
 {
     const std::optional<Json::Value> document = readDocument(reply);
     if (!document) {
-        Log::write(spdlog::level::err, module, function, "json reader parse failed\n");
+        NetworkLog::error(function, "json reader parse failed\n");
         return NotSent;
     }
     if (!document->isObject())

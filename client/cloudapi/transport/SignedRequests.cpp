@@ -1,10 +1,9 @@
 #include "cloudapi/transport/SignedRequests.h"
 
 #include "cloudapi/transport/HttpClient.h"
+#include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "cloudapi/transport/RequestBody.h"
-
-#include <Tervain/Logger.h>
 
 #include <google/protobuf/message.h>
 
@@ -16,14 +15,12 @@ namespace {
 
 using qv::HttpClient;
 
-const char module[] = "QvNetworkNew";
-
 // A URL without a host must not reach libcurl, which would take the first path segment for the host.
 bool findBase(const std::string &host, const std::string &path, std::string &base)
 {
     base = BaseUrl(host);
     if (base.empty())
-        Log::write(spdlog::level::err, module, "iot::BaseUrl", "error, no host for {}", path);
+        NetworkLog::error("iot::BaseUrl", "error, no host for {}", path);
     return !base.empty();
 }
 
@@ -98,7 +95,7 @@ int CheckParam(const Message &request)
         request.SerializePartialAsString();
         return 0;
     } catch (const std::exception &exception) {
-        Log::write(spdlog::level::err, module, "iot::CheckParam", "exception {}", exception.what());
+        NetworkLog::error("iot::CheckParam", "exception {}", exception.what());
         return NotSent;
     }
 }
@@ -110,7 +107,7 @@ int ProtoBufPostHMACSHA256New(int method, const std::string &host, const std::st
     if (CheckParam(request) != 0)
         return NotSent;
     if (token.empty() && !signsIn(path)) {
-        Log::write(spdlog::level::err, module, "iot::ProtoBufPostHMACSHA256New", "error, token is empty\n");
+        NetworkLog::error("iot::ProtoBufPostHMACSHA256New", "error, token is empty\n");
         return NotSent;
     }
     const std::string body = method == HttpClient::MethodGet ? RequestQueryText(request) : RequestJsonBody(request);
