@@ -6,6 +6,7 @@
 #include "streams/PlayerLog.h"
 #include "streams/ZdrWebSocketSession.h"
 
+#include <Ardley/Results.h>
 #include <Corvane/Types.h>
 #include <PlatformOs/Threads.h>
 
@@ -17,7 +18,6 @@ constexpr char startLogName[] = "CCaddowWithIo::startTcpbufferStreaming";
 constexpr std::chrono::milliseconds pollInterval{10};
 constexpr int highDefinition = 1;
 constexpr int feedErrorBase = -10000;
-constexpr int dataSourceError = 60021;
 
 bool isFedUrl(const std::string &url)
 {
@@ -126,7 +126,7 @@ void CCaddowWithIo::switchToNextRegion()
         return;
     lock.unlock();
     PlayerLog::error("CCaddowWithIo::switchToNextRegion", "the converter refused {}", describe(next.url));
-    m_feedErrors.ErrorCallback(dataSourceError);
+    m_feedErrors.ErrorCallback(vosk::toClientCode(vosk::VERR_DATA_SOURCE));
 }
 
 // False when no stream has started.

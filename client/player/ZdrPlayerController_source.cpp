@@ -3,13 +3,8 @@
 #include "streams/PlayerLog.h"
 #include "streams/ZdrWebSocketSession.h"
 
+#include <Ardley/Results.h>
 #include <Brannock/PlayerConfig.h>
-
-namespace {
-
-constexpr int dataSourceError = 60021;
-
-} // namespace
 
 void ZdrPlayerController::prepareLive(const Qv_DEVICE_INFO *device)
 {
@@ -128,7 +123,7 @@ void ZdrPlayerController::openWithPlayPath(std::string path)
         opened = false;
         vosk::PlayerStatusData failure;
         failure.wParam = vosk::PLAYER_STATUS_STOPPED;
-        failure.lParam = dataSourceError;
+        failure.lParam = vosk::toClientCode(vosk::VERR_DATA_SOURCE);
         onPlayerStatus(failure);
     }
 }

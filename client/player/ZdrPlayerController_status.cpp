@@ -3,6 +3,7 @@
 #include "streams/KnownRelays.h"
 #include "streams/PlayerLog.h"
 
+#include <Ardley/Results.h>
 #include <Brannock/PlayerConfig.h>
 
 #include <QLoggingCategory>
@@ -15,8 +16,6 @@ namespace {
 // Off unless QT_LOGGING_RULES has "dorvik.player.debug=true".
 Q_LOGGING_CATEGORY(statusTrace, "dorvik.player", QtInfoMsg)
 
-constexpr int receiveTimeoutError = 60007;
-constexpr int timelineNearEndMessage = 28680;
 constexpr std::chrono::seconds stopTimeout{10};
 
 bool isFatalMessage(int code)
@@ -94,7 +93,7 @@ void ZdrPlayerController::PlayerStatusCallbackParsing(const PlayerStatusData &st
     case PLAYER_STATUS_MESSAGE:
         if (isFatalMessage(code))
             playState = ZDR_STATE_FAILED;
-        if (code == timelineNearEndMessage && switchToNextSection())
+        if (code == Vosk_PLAYER_MESSAGE_TIMELINE_NEAR_END && switchToNextSection())
             return;
         break;
     case PLAYER_STATUS_COMPLETED:
@@ -114,7 +113,7 @@ bool ZdrPlayerController::handleStopped(int code)
 {
     playState = ZDR_STATE_STOPPED;
     opened = false;
-    const bool isSilent = code == receiveTimeoutError && !isPlayback() && !m_isCancelled;
+    const bool isSilent = code == toClientCode(VERR_RECV_TIMEOUT) && !isPlayback() && !m_isCancelled;
     if (isSilent)
         knownrelays::forget(m_player->device().deviceId);
     if (isSilent && retryCount < qv::PlayerRetryTime()) {
