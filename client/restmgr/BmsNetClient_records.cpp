@@ -7,6 +7,7 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
 
+#include <Gorrin/TimeText.h>
 #include <Tervain/Logger.h>
 #include <Tervain/SystemInfo.h>
 
@@ -29,7 +30,7 @@ QVariantMap describe(const QString &mac, const QString &startTime, const QString
 
 QDateTime parse(const QString &time)
 {
-    return QDateTime::fromString(time, "yyyy-MM-dd hh:mm:ss");
+    return QDateTime::fromString(time, Gorrin::timeFormat);
 }
 
 } // namespace

@@ -7,9 +7,8 @@
 #include "restmgr/BmsResponse.h"
 #include "restmgr/RequestGuard.h"
 
+#include <Gorrin/TimeText.h>
 #include <Tervain/Logger.h>
-
-#include <QDateTime>
 
 // What the signed-in user may do, and what a branch offers.
 
@@ -18,11 +17,6 @@ namespace {
 QString dateOf(const QString &dateAndTime)
 {
     return dateAndTime.section(' ', 0, 0);
-}
-
-QString localTime(qint64 milliseconds)
-{
-    return QDateTime::fromMSecsSinceEpoch(milliseconds).toString("yyyy-MM-dd hh:mm:ss");
 }
 
 void keepOrganisation(const QJsonObject &rootBranch, JxPermissionsManager &permissions)
@@ -46,8 +40,8 @@ void keepRights(const QJsonArray &rights, JxPermissionsManager &permissions)
         if (code == QLatin1String("video:view")) {
             viewStatus = GetJsonInt(right, "frontStatus");
             mayView = viewStatus == 1;
-            validTime = localTime(GetJsonInt64(right, "validTime"));
-            invalidTime = localTime(GetJsonInt64(right, "invalidTime"));
+            validTime = Gorrin::timeText(GetJsonInt64(right, "validTime"));
+            invalidTime = Gorrin::timeText(GetJsonInt64(right, "invalidTime"));
         } else if (code == QLatin1String("video:osd")) {
             maySetOsd = 1;
         } else if (code == QLatin1String("video:download")) {

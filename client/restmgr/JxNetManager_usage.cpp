@@ -10,6 +10,8 @@
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Credentials.h"
 
+#include <Gorrin/TimeText.h>
+
 #include <QDateTime>
 
 // Usage reports for the statistics service.
@@ -63,8 +65,8 @@ void JxNetManager::reportPlayRecordEvent(const QString &eventId, const QString &
 {
     if (startTime.isEmpty())
         return;
-    const QString format = "yyyy-MM-dd hh:mm:ss";
-    const qint64 duration = QDateTime::fromString(startTime, format).msecsTo(QDateTime::fromString(endTime, format));
+    const qint64 duration = QDateTime::fromString(startTime, Gorrin::timeFormat)
+                                .msecsTo(QDateTime::fromString(endTime, Gorrin::timeFormat));
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     reportGeneralEvent(report(eventId, duration,
                               {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},

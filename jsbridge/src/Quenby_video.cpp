@@ -4,7 +4,8 @@
 
 #include "PageCall.h"
 
-#include <QDateTime>
+#include <Gorrin/TimeText.h>
+
 #include <QRegularExpression>
 
 #include <cmath>
@@ -20,7 +21,7 @@ QString timeText(double msSinceEpoch)
     constexpr double latest = 253402214400000;
     if (!(msSinceEpoch >= 0 && msSinceEpoch < latest))
         return {};
-    return QDateTime::fromMSecsSinceEpoch(qint64(msSinceEpoch)).toString("yyyy-MM-dd HH:mm:ss");
+    return Gorrin::timeText(qint64(msSinceEpoch));
 }
 
 QString firstCapture(const QString &text, const QString &pattern)

@@ -31,6 +31,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Gorrin/TimeText.h>
 #include <Tervain/Logger.h>
 
 #include <QDateTime>
@@ -50,7 +51,7 @@ qint64 now()
 
 void recordClick(const QString &eventId)
 {
-    recordUserEvent(eventId, 0, {{"clickTime", usageTime(now())}});
+    recordUserEvent(eventId, 0, {{"clickTime", Gorrin::timeText(now())}});
 }
 
 void recordBigScreenClick(int screen)
@@ -304,8 +305,8 @@ void Orvane::slotRecordLeaveQuorvale(qlonglong leaveTime)
     recordUserEvent(g_usageEvents.pc_quorvale_page_duration, leaveTime - m_nQuorvaleEnterTime,
                     {{"page", "None"},
                      {"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
-                     {"startTime", usageTime(m_nQuorvaleEnterTime)},
-                     {"endTime", usageTime(leaveTime)}});
+                     {"startTime", Gorrin::timeText(m_nQuorvaleEnterTime)},
+                     {"endTime", Gorrin::timeText(leaveTime)}});
 }
 
 // The big screen asks for the village page's model editor.

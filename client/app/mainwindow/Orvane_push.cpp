@@ -13,6 +13,7 @@
 #include "restmgr/SessionRenewal.h"
 
 #include <Brannock/QvLocalConfig.h>
+#include <Gorrin/TimeText.h>
 #include <PlatformPush/QvGrpc.h>
 #include <Tervain/Logger.h>
 #include <Tervain/Paths.h>
@@ -81,7 +82,7 @@ bool isDailyHeartbeat()
 
 void reportActivity()
 {
-    const QString now = usageTime(QDateTime::currentMSecsSinceEpoch());
+    const QString now = Gorrin::timeText(QDateTime::currentMSecsSinceEpoch());
     Log::info("Orvane::parseRecvGrpcMsg", "pc_active, {}", now.toStdString());
     QVariantMap record = commands::generalRecordEvent("pc_active", JxHttpData::Instance()->m_phone, 0, {});
     record["time"] = now;

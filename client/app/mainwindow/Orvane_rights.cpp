@@ -24,6 +24,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Gorrin/TimeText.h>
 #include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 
@@ -192,7 +193,7 @@ void Orvane::showRightsWithoutPermission()
 void Orvane::awaitViewRight()
 {
     using namespace std::chrono_literals;
-    const QDateTime begin = QDateTime::fromString(rights().videoValidTime, "yyyy-MM-dd hh:mm:ss");
+    const QDateTime begin = QDateTime::fromString(rights().videoValidTime, Gorrin::timeFormat);
     const std::chrono::milliseconds remaining(QDateTime::currentDateTime().msecsTo(begin));
     // The service's clock may be behind.
     m_viewRightTimer->start(remaining > 0ms ? std::min<std::chrono::milliseconds>(remaining + 1s, 1h) : 1min);

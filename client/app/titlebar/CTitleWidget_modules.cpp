@@ -19,6 +19,8 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Gorrin/TimeText.h>
+
 namespace {
 
 constexpr int fewestButtons = 4;
@@ -195,7 +197,7 @@ void CTitleWidget::_ReportModuleStay()
     if (current != m_nReportIndex)
         recordUserEvent(g_moduleDurationEvents.value(m_nReportIndex), m_stay.restart(),
                         {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
-                         {"time", usageTime(QDateTime::currentMSecsSinceEpoch())}});
+                         {"time", Gorrin::timeText(QDateTime::currentMSecsSinceEpoch())}});
     m_nReportIndex = current;
     m_pButtonGroup->HighlightIndex(current);
 }

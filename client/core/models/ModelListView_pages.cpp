@@ -3,6 +3,7 @@
 #include "core/models/ThumbnailInfo.h"
 #include "records/DeviceMgr.h"
 
+#include <Gorrin/TimeText.h>
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
 
@@ -24,13 +25,6 @@ struct ModelListView::Page
 };
 
 namespace {
-
-const char timeFormat[] = "yyyy-MM-dd HH:mm:ss";
-
-QString timeText(qint64 milliseconds)
-{
-    return QDateTime::fromMSecsSinceEpoch(milliseconds).toString(timeFormat);
-}
 
 // The list of events may have renewed the token since the record was copied.
 std::string presentToken(const Qv_DEVICE_INFO &device)
@@ -63,9 +57,10 @@ std::vector<AlarmEvent> without(std::vector<AlarmEvent> events, const QStringLis
 std::optional<AlarmPeriod> periodOfPage(const QStringList &pageStartTimes, const QString &startTime,
                                         const QString &endTime, int page)
 {
-    AlarmPeriod period = {QDateTime::fromString(startTime, timeFormat), QDateTime::fromString(endTime, timeFormat)};
+    AlarmPeriod period = {QDateTime::fromString(startTime, Gorrin::timeFormat),
+                          QDateTime::fromString(endTime, Gorrin::timeFormat)};
     if (!pageStartTimes.isEmpty() && page > 0)
-        period.end = endToInclude(QDateTime::fromString(pageStartTimes.value(page - 1), timeFormat));
+        period.end = endToInclude(QDateTime::fromString(pageStartTimes.value(page - 1), Gorrin::timeFormat));
     if (!period.start.isValid() || !period.end.isValid())
         return std::nullopt;
     return period;
@@ -176,8 +171,8 @@ void ModelListView::addCards(const Page &page, const std::vector<AlarmEvent> &ev
     const bool hasUrls = source == ALARM_SOURCE_JX;
     for (const AlarmEvent &event : events) {
         AddItem(page.deviceId, hasUrls ? event.picUrl : QString(), hasUrls ? event.videoUrl : QString(),
-                timeText(event.startTime), timeText(event.endTime), deviceName, event.eventId, event.typeCode,
-                event.typeName.isEmpty() ? tr("Another Alarm") : event.typeName, page.fromPage, source);
+                Gorrin::timeText(event.startTime), Gorrin::timeText(event.endTime), deviceName, event.eventId,
+                event.typeCode, event.typeName.isEmpty() ? tr("Another Alarm") : event.typeName, page.fromPage, source);
     }
 }
 

@@ -5,6 +5,3 @@
 
 // Records a usage event of the signed-in user.
 void recordUserEvent(const QString &eventId, qint64 durationMs, const QJsonObject &extra);
-
-// A local time as usage events carry it.
-QString usageTime(qint64 msSinceEpoch);

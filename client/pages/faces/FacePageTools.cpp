@@ -6,7 +6,6 @@
 
 #include <QComboBox>
 #include <QCoreApplication>
-#include <QDateTime>
 #include <QDir>
 #include <QLabel>
 #include <QListView>
@@ -87,11 +86,6 @@ void hideWindowsOf(QWidget *page)
         if (child->isWindow())
             child->hide();
     }
-}
-
-QString timeText(qint64 millisecondsSinceEpoch)
-{
-    return QDateTime::fromMSecsSinceEpoch(millisecondsSinceEpoch).toString("yyyy-MM-dd HH:mm:ss");
 }
 
 QString wholePercentText(double similarity)

@@ -31,7 +31,6 @@ void setElidedText(QLabel *label, const QString &text, Qt::TextElideMode mode, i
 // Hides the dialogs and toasts that belong to a page.
 void hideWindowsOf(QWidget *page);
 
-QString timeText(qint64 millisecondsSinceEpoch);
 QString wholePercentText(double similarity);
 QString placeText(const QString &orgName, const QString &deviceName);
 QString networkFailureText();

@@ -18,6 +18,7 @@
 
 #include <Brannock/QvLocalConfig.h>
 #include <Fennick/BaseTitleBar.h>
+#include <Gorrin/TimeText.h>
 
 #include <QLabel>
 #include <QPushButton>
@@ -26,7 +27,6 @@
 
 namespace {
 
-const char timeFormat[] = "yyyy-MM-dd HH:mm:ss";
 constexpr int noWallWindow = -1;
 constexpr int maxReportGapSeconds = 3;
 
@@ -123,14 +123,14 @@ void WgtPlayBack::setAlarmType(int alarmType)
 void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, const QString &endTime, int family)
 {
     const bool hasFailed = m_adapter->playState(VIDEO_MODE_PLAYBACK).controls.playStatus == PLAY_STATUS_FAILED;
-    if (!hasFailed && deviceId == m_deviceId && startTime == m_start.toString(timeFormat) &&
-        endTime == m_end.toString(timeFormat))
+    if (!hasFailed && deviceId == m_deviceId && startTime == m_start.toString(Gorrin::timeFormat) &&
+        endTime == m_end.toString(Gorrin::timeFormat))
         return;
     setStatus(ui->pBtnVideoStatus, "play");
     ui->pBtnDownload->setEnabled(true);
     m_deviceId = deviceId;
-    m_start = QDateTime::fromString(startTime, timeFormat);
-    m_end = QDateTime::fromString(endTime, timeFormat);
+    m_start = QDateTime::fromString(startTime, Gorrin::timeFormat);
+    m_end = QDateTime::fromString(endTime, Gorrin::timeFormat);
     m_seconds = m_totalSeconds = 0;
     ui->timeBar->setTimeRange(m_start, m_end);
     updateProgress(0, int(m_start.secsTo(m_end)));

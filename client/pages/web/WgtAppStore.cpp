@@ -12,6 +12,7 @@
 #include "widgets/video/WgtFullScreenHelper.h"
 
 #include <Brannock/QvLocalConfig.h>
+#include <Gorrin/TimeText.h>
 #include <PlatformWebView/EngineBinding.h>
 
 #include <QDateTime>
@@ -139,7 +140,7 @@ void WgtAppStore::openItem(const QAbstractButton *button)
     ui.m_pStackWgt->setCurrentIndex(AppStoreForm::ItemPage);
     ui.m_labelCurrentWeb->setText(button->property("item_text").toString());
     m_strCurItemCode = code;
-    m_strClickTime = usageTime(QDateTime::currentMSecsSinceEpoch());
+    m_strClickTime = Gorrin::timeText(QDateTime::currentMSecsSinceEpoch());
 
     const RequestGuard guard(this, m_openings);
     QString url = replaceUrlParams(button->property("item_skip_url").toString(), code, isPartner);
@@ -164,10 +165,10 @@ void WgtAppStore::onGoBack()
 {
     showPage(AppStoreForm::CataloguePage);
     const QDateTime now = QDateTime::currentDateTime();
-    recordUserEvent(m_strCurItemCode, QDateTime::fromString(m_strClickTime, "yyyy-MM-dd hh:mm:ss").msecsTo(now),
+    recordUserEvent(m_strCurItemCode, QDateTime::fromString(m_strClickTime, Gorrin::timeFormat).msecsTo(now),
                     {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
                      {"startTime", m_strClickTime},
-                     {"endTime", usageTime(now.toMSecsSinceEpoch())}});
+                     {"endTime", Gorrin::timeText(now.toMSecsSinceEpoch())}});
 }
 
 void WgtAppStore::onFullScreen()

@@ -13,6 +13,7 @@
 #include "records/JsonValues.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Gorrin/TimeText.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
@@ -43,7 +44,7 @@ QString tabTextOf(const QVariantMap &app)
 void recordOpening(const QString &appId)
 {
     if (const auto event = g_villageApplicationEvents.find(appId); event != g_villageApplicationEvents.end())
-        recordUserEvent(event->second, 0, {{"clickTime", usageTime(QDateTime::currentMSecsSinceEpoch())}});
+        recordUserEvent(event->second, 0, {{"clickTime", Gorrin::timeText(QDateTime::currentMSecsSinceEpoch())}});
 }
 
 } // namespace

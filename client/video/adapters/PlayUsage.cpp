@@ -7,6 +7,8 @@
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
 
+#include <Gorrin/TimeText.h>
+
 struct PlayUsage::EventNames
 {
     QString loadingTime;
@@ -70,9 +72,8 @@ void PlayUsage::playEnded()
 {
     if (m_watching.isValid()) {
         recordDuration(eventNames().watchTime, m_watching);
-        const QString format = "yyyy-MM-dd hh:mm:ss";
-        const QString start = m_watchingSince.toString(format);
-        const QString end = QDateTime::currentDateTime().toString(format);
+        const QString start = m_watchingSince.toString(Gorrin::timeFormat);
+        const QString end = QDateTime::currentDateTime().toString(Gorrin::timeFormat);
         QvDataCore *dataCore = QvDataCore::Instance();
         dataCore->PushContext(commands::commitPlayRecord(m_deviceId, start, end), false);
         if (m_isOnWall) {

@@ -6,6 +6,8 @@
 #include "video/adapters/CommandQueue.h"
 #include "video/downloads/DownloadFiles.h"
 
+#include <Gorrin/TimeText.h>
+
 #include <QDir>
 
 // Shared with the queued commands, which may outlive the controller.
@@ -105,7 +107,6 @@ void MgrRecordDown::reportProgress()
 void MgrRecordDown::onCompleted()
 {
     TaskEnd(); // an attempt that was given up early may have left working files
-    const auto text = [](qint64 time) { return QDateTime::fromMSecsSinceEpoch(time).toString("yyyy-MM-dd hh:mm:ss"); };
-    QvDataCore::Instance()->PushContext(
-        commands::commitDownLoadRecord(m_info.deviceId, text(m_info.startTime), text(m_info.endTime)), false);
+    const QString start = Gorrin::timeText(m_info.startTime), end = Gorrin::timeText(m_info.endTime);
+    QvDataCore::Instance()->PushContext(commands::commitDownLoadRecord(m_info.deviceId, start, end), false);
 }

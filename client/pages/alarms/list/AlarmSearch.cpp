@@ -5,6 +5,8 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/tools/SideBySide.h"
 
+#include <Gorrin/TimeText.h>
+
 namespace {
 
 constexpr int requestSize = 5 * AlarmSearch::pageSize;
@@ -54,7 +56,7 @@ bool AlarmSearch::add(const AlarmBatch &batch, int blockEnd)
             continue;
 
         if (batch.isSuccess && alarmCount() % pageSize == 0) {
-            m_pageStartTimes << start.toString(timeFormat);
+            m_pageStartTimes << start.toString(Gorrin::timeFormat);
             m_earlierIds << lastIds;
         }
         m_lastAlarms.push_back(alarm);
@@ -131,7 +133,7 @@ void AlarmSearch::loadPage(int page, ModelListView &model) const
 {
     if (page < 1 || page > m_pageStartTimes.size())
         return;
-    const QString begin = m_begin.toString(timeFormat), end = m_end.toString(timeFormat);
+    const QString begin = m_begin.toString(Gorrin::timeFormat), end = m_end.toString(Gorrin::timeFormat);
     const QStringList &earlierIds = m_earlierIds[page - 1];
     if (m_isOwnFamily)
         model.requestLarrowAlarmList(m_pageStartTimes, m_device, begin, end, page, pageSize, m_type.toInt(),

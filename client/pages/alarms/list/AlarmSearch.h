@@ -25,7 +25,6 @@ struct AlarmBatch;
 class AlarmSearch
 {
 public:
-    static constexpr char timeFormat[] = "yyyy-MM-dd HH:mm:ss";
     static constexpr int pageSize = 20;
     static inline std::chrono::milliseconds timeToLive = std::chrono::minutes(5); // of a counted page
 

@@ -1,9 +1,10 @@
 #include "DateTimeField.h"
 
-#include "pages/alarms/list/AlarmSearch.h"
 #include "widgets/FormParts.h"
 #include "widgets/pickers/BackPaintWidget.h"
 #include "widgets/pickers/QCalendarDateTimeWidget.h"
+
+#include <Gorrin/TimeText.h>
 
 #include <QLineEdit>
 #include <QMouseEvent>
@@ -40,12 +41,12 @@ DateTimeField::DateTimeField(const char *editName, const char *clearName, const 
 
 QDateTime DateTimeField::dateTime() const
 {
-    return QDateTime::fromString(m_edit->text(), AlarmSearch::timeFormat);
+    return QDateTime::fromString(m_edit->text(), Gorrin::timeFormat);
 }
 
 void DateTimeField::setDateTime(const QDateTime &time)
 {
-    m_edit->setText(time.toString(AlarmSearch::timeFormat));
+    m_edit->setText(time.toString(Gorrin::timeFormat));
 }
 
 bool DateTimeField::eventFilter(QObject *, QEvent *event)

@@ -15,6 +15,7 @@
 
 #include <Brannock/QvLocalConfig.h>
 #include <Fennick/WgtPopupTopBottom.h>
+#include <Gorrin/TimeText.h>
 
 #include <QListView>
 #include <QPushButton>
@@ -37,7 +38,7 @@ QString alarmFolder()
 
 qint64 timeOf(const QString &text)
 {
-    return QDateTime::fromString(text, AlarmSearch::timeFormat).toMSecsSinceEpoch();
+    return QDateTime::fromString(text, Gorrin::timeFormat).toMSecsSinceEpoch();
 }
 
 } // namespace

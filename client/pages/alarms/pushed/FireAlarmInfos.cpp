@@ -6,6 +6,7 @@
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 
+#include <Gorrin/TimeText.h>
 #include <Tervain/Logger.h>
 
 #include <QDateTime>
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr auto timeFormat = "yyyy-MM-dd hh:mm:ss";
 constexpr int maxAlarms = 1000; // that wait
 
 struct Alarm
@@ -42,7 +42,7 @@ Alarm parseAlarm(const QJsonObject &json)
             field("macId"),
             field("orgName") + ' ' + field("macName"),
             time,
-            QDateTime::fromMSecsSinceEpoch(time).toString(timeFormat),
+            Gorrin::timeText(time),
             field("type") == "button" ? FireAlarmInfos::buttonAlarmText() : field("alarmName")};
 }
 
@@ -173,7 +173,7 @@ void FireAlarmInfos::attachmentDevice(QString deviceId, QString deviceName)
         insert(Opened, {{DeviceIdColumn, deviceId}, {NameColumn, deviceName}});
     else
         m_model->insertRow(0, m_model->takeRow(m_opened.mapToSource(opened.first()).row()));
-    setText(0, TimeTextColumn, QDateTime::currentDateTime().toString(timeFormat));
+    setText(0, TimeTextColumn, QDateTime::currentDateTime().toString(Gorrin::timeFormat));
     setText(0, ContentColumn, tr("查看告警信息"));
     queueDetails(0);
     m_mapper->toFirst();

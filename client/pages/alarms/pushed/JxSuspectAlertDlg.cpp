@@ -13,6 +13,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/pickers/FilePickers.h"
 
+#include <Gorrin/TimeText.h>
 #include <PlatformCompositor/OwnAppearance.h>
 #include <PlatformCompositor/Ownership.h>
 #include <Tervain/Logger.h>
@@ -240,7 +241,7 @@ void JxSuspectAlertDlg::showPage(Page page, const QString &title)
 void JxSuspectAlertDlg::showSighting(qint64 time, const QString &device)
 {
     ui.timeCaption->setText(tr("*last occurrence:"));
-    ui.timeLbl->setText(faces::timeText(time));
+    ui.timeLbl->setText(Gorrin::timeText(time));
     ui.addressCaption->setText(tr("*recent capture device:"));
     ui.addressLbl->setText(device);
 }

@@ -6,6 +6,8 @@
 #include "widgets/FormParts.h"
 #include "widgets/frames/Translucency.h"
 
+#include <Gorrin/TimeText.h>
+
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -109,7 +111,7 @@ void FaceAlertDlg::showAlarmInfo(const JxSuspectAlertModel *record)
     else
         showComparison(*record);
     showPictures(*record);
-    m_time->setText(faces::timeText(record->time));
+    m_time->setText(Gorrin::timeText(record->time));
     m_device->setText(faces::placeText(record->orgName, record->macName));
 
     if (const QWidget *frame = parentWidget() ? parentWidget()->window() : nullptr)

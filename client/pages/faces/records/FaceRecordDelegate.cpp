@@ -1,9 +1,10 @@
 #include "pages/faces/records/FaceRecordDelegate.h"
 
 #include "pages/faces/FaceManagerCenter.h"
-#include "pages/faces/FacePageTools.h"
 #include "pages/faces/records/FaceTableModel.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
+
+#include <Gorrin/TimeText.h>
 
 #include <QMouseEvent>
 
@@ -57,7 +58,7 @@ QString FaceRecordDelegate::cellText(const QModelIndex &index)
     const JxSuspectAlertModel &record = *FaceTableModel::recordAt(index);
     switch (index.column()) {
     case FaceTableModel::Time:
-        return faces::timeText(record.time);
+        return Gorrin::timeText(record.time);
     case FaceTableModel::Library:
         return record.libType == "white" ? tr("White list Library") : tr("Black list Library");
     case FaceTableModel::Similarity:

@@ -10,6 +10,8 @@
 #include "video/downloads/DownloadFiles.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Gorrin/TimeText.h>
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QSize>
@@ -20,7 +22,6 @@ namespace {
 
 using Info = RecordDownInfo;
 
-const char timeFormat[] = "yyyy-MM-dd hh:mm:ss";
 constexpr int longestSilenceMs = 5000;
 
 bool isRunning(const Info &task)
@@ -156,9 +157,9 @@ void QtTableModel::insertCompleted(const Info &task)
 {
     if (!m_completeBackup.isEmpty())
         return m_completeBackup.prepend(task);
-    const QDateTime time = QDateTime::fromString(task.completeTime, timeFormat);
+    const QDateTime time = QDateTime::fromString(task.completeTime, Gorrin::timeFormat);
     const auto earlier = std::find_if(m_completeDatas.begin(), m_completeDatas.end(), [&](const Info &other) {
-        return QDateTime::fromString(other.completeTime, timeFormat) < time;
+        return QDateTime::fromString(other.completeTime, Gorrin::timeFormat) < time;
     });
     m_completeDatas.insert(earlier, task);
 }
@@ -394,7 +395,7 @@ void QtTableModel::slotCompleted(QString taskName, QStringList fileName)
         task.percent = 100;
         task.finished = true;
         task.checked = false;
-        task.completeTime = QDateTime::currentDateTime().toString(timeFormat);
+        task.completeTime = QDateTime::currentDateTime().toString(Gorrin::timeFormat);
         task.controller = nullptr; // the window releases it
         insertCompleted(task);
     });
