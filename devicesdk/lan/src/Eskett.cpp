@@ -1,6 +1,6 @@
 #include <Eskett/Eskett.h>
 
-#include "CameraSearch.h"
+#include "UDPSend.h"
 
 #include <openssl/crypto.h>
 
@@ -21,41 +21,41 @@ public:
         return table;
     }
 
-    void *add(std::shared_ptr<CameraSearch> search)
+    void *add(std::shared_ptr<UDPSend> sender)
     {
-        void *const handle = search.get();
+        void *const handle = sender.get();
         const std::lock_guard lock(m_lock);
-        m_searches[handle] = std::move(search);
+        m_senders[handle] = std::move(sender);
         return handle;
     }
 
     // Null for an unknown handle.
-    std::shared_ptr<CameraSearch> find(const void *handle)
+    std::shared_ptr<UDPSend> find(const void *handle)
     {
         const std::lock_guard lock(m_lock);
-        const auto found = m_searches.find(handle);
-        return found != m_searches.end() ? found->second : nullptr;
+        const auto found = m_senders.find(handle);
+        return found != m_senders.end() ? found->second : nullptr;
     }
 
-    std::shared_ptr<CameraSearch> remove(const void *handle)
+    std::shared_ptr<UDPSend> remove(const void *handle)
     {
         const std::lock_guard lock(m_lock);
-        const auto entry = m_searches.extract(handle);
+        const auto entry = m_senders.extract(handle);
         return entry ? entry.mapped() : nullptr;
     }
 
     void endAll()
     {
         std::unique_lock lock(m_lock);
-        const auto searches = m_searches;
+        const auto senders = m_senders;
         lock.unlock();
-        for (const auto &entry : searches)
+        for (const auto &entry : senders)
             entry.second->end();
     }
 
 private:
-    std::mutex m_lock; // guards m_searches
-    std::map<const void *, std::shared_ptr<CameraSearch>> m_searches;
+    std::mutex m_lock; // guards m_senders
+    std::map<const void *, std::shared_ptr<UDPSend>> m_senders;
 };
 
 // Stops what still runs when the process exits. OpenSSL, which it uses, is initialised first and so cleaned up later.
@@ -70,8 +70,8 @@ template <typename Result, typename Operation>
 Result withHandle(const void *handle, Result failure, Operation operation)
 {
     try {
-        const std::shared_ptr<CameraSearch> search = HandleTable::instance().find(handle);
-        return search ? operation(*search) : failure;
+        const std::shared_ptr<UDPSend> sender = HandleTable::instance().find(handle);
+        return sender ? operation(*sender) : failure;
     } catch (const std::exception &) {
         return failure;
     }
@@ -80,8 +80,8 @@ Result withHandle(const void *handle, Result failure, Operation operation)
 template <typename Operation>
 void withHandle(const void *handle, Operation operation)
 {
-    withHandle(handle, 0, [&](CameraSearch &search) {
-        operation(search);
+    withHandle(handle, 0, [&](UDPSend &sender) {
+        operation(sender);
         return 0;
     });
 }
@@ -100,12 +100,12 @@ void copyIfItFits(const std::string &text, char *out, int size)
 int exchange(void *handle, const char *address, ReplyKind kind, const char *first, const char *second,
              const LanDeviceParam *camera, char *out, int outSize)
 {
-    const std::shared_ptr<CameraSearch> search = HandleTable::instance().find(handle);
-    if (!search || !camera)
+    const std::shared_ptr<UDPSend> sender = HandleTable::instance().find(handle);
+    if (!sender || !camera)
         return ESKETT_REFUSED;
     try {
         std::string keyText;
-        const int result = search->ExchangeUserRequest(textOrEmpty(address), *camera, kind, textOrEmpty(first),
+        const int result = sender->ExchangeUserRequest(textOrEmpty(address), *camera, kind, textOrEmpty(first),
                                                        textOrEmpty(second), keyText);
         if (result == ESKETT_OK)
             copyIfItFits(keyText, out, outSize);
@@ -120,46 +120,46 @@ int exchange(void *handle, const char *address, ReplyKind kind, const char *firs
 void *createUdpSendHanle()
 try {
     static const EndOfProcess end;
-    return HandleTable::instance().add(std::make_shared<CameraSearch>());
+    return HandleTable::instance().add(std::make_shared<UDPSend>());
 } catch (const std::exception &) {
     return nullptr;
 }
 
 void destoryUdpSocket(void *handle)
 {
-    if (const auto search = HandleTable::instance().remove(handle))
-        search->end();
+    if (const auto sender = HandleTable::instance().remove(handle))
+        sender->end();
 }
 
 int startUdpSendProcess(void *handle)
 {
-    return withHandle(handle, -1, [](CameraSearch &search) { return search.start() ? 0 : -1; });
+    return withHandle(handle, -1, [](UDPSend &sender) { return sender.start() ? 0 : -1; });
 }
 
 void stopUdpSendProcess(void *handle)
 {
-    withHandle(handle, [](CameraSearch &search) { search.stop(); });
+    withHandle(handle, [](UDPSend &sender) { sender.stop(); });
 }
 
 void setGetDeviceListCallBack(void *handle, GetDeviceListCallBack callback, void *user)
 {
-    withHandle(handle, [&](CameraSearch &search) { search.setListCallback(callback, user); });
+    withHandle(handle, [&](UDPSend &sender) { sender.setListCallback(callback, user); });
 }
 
 void setGetDeviceInfoNotifyCallBack(void *handle, GetDeviceInfoNotifyCallBack callback, void *user)
 {
-    withHandle(handle, [&](CameraSearch &search) { search.setNoticeCallback(callback, user); });
+    withHandle(handle, [&](UDPSend &sender) { sender.setNoticeCallback(callback, user); });
 }
 
 void getDeviceListByBroadcast(void *handle)
 {
-    withHandle(handle, [](CameraSearch &search) { search.SendDiscovery(); });
+    withHandle(handle, [](UDPSend &sender) { sender.SendDiscovery(); });
 }
 
 void getDeviceInfoByUnicast(void *handle, const char *address, char *out, int outSize)
 {
-    withHandle(handle, [&](CameraSearch &search) {
-        const std::string text = search.QueryDeviceInfo(textOrEmpty(address));
+    withHandle(handle, [&](UDPSend &sender) {
+        const std::string text = sender.QueryDeviceInfo(textOrEmpty(address));
         if (!text.empty())
             copyIfItFits(text, out, outSize);
     });

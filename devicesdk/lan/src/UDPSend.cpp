@@ -1,4 +1,4 @@
-#include "CameraSearch.h"
+#include "UDPSend.h"
 
 #include "DeviceUser.h"
 
@@ -42,11 +42,11 @@ std::vector<std::string> localAddresses()
 }
 
 // The object whose listener runs on this thread.
-thread_local const CameraSearch *listeningFor = nullptr;
+thread_local const UDPSend *listeningFor = nullptr;
 
 } // namespace
 
-struct CameraSearch::Listener
+struct UDPSend::Listener
 {
     ~Listener()
     {
@@ -78,13 +78,13 @@ struct CameraSearch::Listener
     std::thread thread;
 };
 
-std::unique_lock<std::mutex> CameraSearch::lockStarting()
+std::unique_lock<std::mutex> UDPSend::lockStarting()
 {
     // Another thread may hold the mutex while it waits for the end of this one.
     return listeningFor == this ? std::unique_lock<std::mutex>() : std::unique_lock(m_starting);
 }
 
-bool CameraSearch::start()
+bool UDPSend::start()
 {
     const auto starting = lockStarting();
     endListener();
@@ -102,13 +102,13 @@ bool CameraSearch::start()
     return true;
 }
 
-void CameraSearch::stop()
+void UDPSend::stop()
 {
     const auto starting = lockStarting();
     endListener();
 }
 
-void CameraSearch::end()
+void UDPSend::end()
 {
     {
         const std::lock_guard lock(m_lock);
@@ -119,7 +119,7 @@ void CameraSearch::end()
     stop();
 }
 
-void CameraSearch::endListener()
+void UDPSend::endListener()
 {
     std::unique_lock lock(m_lock);
     const std::shared_ptr<Listener> listener = std::move(m_listener);
@@ -143,7 +143,7 @@ void CameraSearch::endListener()
         each->thread.join();
 }
 
-void CameraSearch::listen(Listener &listener)
+void UDPSend::listen(Listener &listener)
 {
     while (!listener.isEnding) {
         pollfd entries[] = {{listener.broadcast.descriptor(), POLLIN, 0},
@@ -157,21 +157,21 @@ void CameraSearch::listen(Listener &listener)
     }
 }
 
-void CameraSearch::setListCallback(GetDeviceListCallBack function, void *user)
+void UDPSend::setListCallback(GetDeviceListCallBack function, void *user)
 {
     const std::lock_guard lock(m_lock);
     if (!m_hasEnded)
         m_listCallback = {function, user};
 }
 
-void CameraSearch::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user)
+void UDPSend::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user)
 {
     const std::lock_guard lock(m_lock);
     if (!m_hasEnded)
         m_noticeCallback = {function, user};
 }
 
-void CameraSearch::SendDiscovery()
+void UDPSend::SendDiscovery()
 {
     const std::string datagram = EncryptDatagram(discoveryPair(), BuildDiscoveryRequest());
     const std::lock_guard lock(m_lock);
@@ -184,7 +184,7 @@ void CameraSearch::SendDiscovery()
     }
 }
 
-std::string CameraSearch::QueryDeviceInfo(const std::string &address)
+std::string UDPSend::QueryDeviceInfo(const std::string &address)
 {
     UdpSocket socket;
     if (!socket.open() || !socket.send(EncryptDatagram(discoveryPair(), BuildDiscoveryRequest()), address, camerasPort))
@@ -203,8 +203,8 @@ std::string CameraSearch::QueryDeviceInfo(const std::string &address)
     return {};
 }
 
-int CameraSearch::ExchangeUserRequest(const std::string &address, const LanDeviceParam &camera, ReplyKind kind,
-                                      const std::string &first, const std::string &second, std::string &keyText)
+int UDPSend::ExchangeUserRequest(const std::string &address, const LanDeviceParam &camera, ReplyKind kind,
+                                 const std::string &first, const std::string &second, std::string &keyText)
 {
     const std::string request = BuildUserRequest(kind, camera, first, second);
     const CipherPair pair = cipherOf(camera);
@@ -228,7 +228,7 @@ int CameraSearch::ExchangeUserRequest(const std::string &address, const LanDevic
     return result;
 }
 
-CameraSearch::Reply CameraSearch::HandleReply(const Datagram &datagram, const CipherPair &pair)
+UDPSend::Reply UDPSend::HandleReply(const Datagram &datagram, const CipherPair &pair)
 {
     const std::string text = DecryptDatagram(pair, datagram.bytes);
     if (text.find("response") == std::string::npos)

@@ -9,7 +9,7 @@
 #include <mutex>
 
 // What a handle stands for: the search for cameras with its thread, and the exchanges with one camera. Thread-safe.
-class CameraSearch : public std::enable_shared_from_this<CameraSearch>
+class UDPSend : public std::enable_shared_from_this<UDPSend>
 {
 public:
     // Listens on new sockets. The thread keeps the object alive until stop().
