@@ -10,8 +10,9 @@ constexpr int noiseSuppression = -50; // dB
 
 } // namespace
 
-CWJ3AudioRecorder::CWJ3AudioRecorder(std::unique_ptr<FrameEncoder> encoder, const AudioInfo &info, uint32_t blockLength)
-    : m_encoder(std::move(encoder))
+CWJ3AudioRecorder::CWJ3AudioRecorder(std::unique_ptr<CWJ3MediaInputStream> stream, const AudioInfo &info,
+                                     uint32_t blockLength)
+    : m_stream(std::move(stream))
     , m_capture(info.sampleRate, info.channels, blockLength,
                 [this](int16_t *samples, size_t count) { RecordBuffer(samples, count); })
 {
@@ -64,7 +65,7 @@ void CWJ3AudioRecorder::RecordBuffer(int16_t *samples, size_t count)
             return int16_t(std::clamp<float>(sample * boost, INT16_MIN, INT16_MAX));
         });
     }
-    const int result = m_encoder->RecordAudioFrame(samples, count);
+    const int result = m_stream->RecordAudioFrame(samples, count);
     WJ2Trace("CWJ3AudioRecorder::RecordBuffer res=0x%x\r\n", unsigned(result));
 }
 

@@ -35,11 +35,11 @@ int CWJ3Cathold::Create(const char *path)
     if (!wanted.clip.hasAudio)
         return Success;
 
-    auto encoder = std::make_unique<FrameEncoder>(wanted.callback, wanted.user);
+    auto stream = std::make_unique<CWJ3MediaInputStream>(wanted.callback, wanted.user);
     WJ2Trace("CWJ3Cathold::CreateMediaInputStream Set Audio Span: %d", int(wanted.timespan));
-    if (const int result = encoder->Create(wanted.audio, wanted.timespan))
+    if (const int result = stream->Create(wanted.audio, wanted.timespan))
         return result;
-    const auto recorder = std::make_shared<CWJ3AudioRecorder>(std::move(encoder), wanted.audio, wanted.timespan);
+    const auto recorder = std::make_shared<CWJ3AudioRecorder>(std::move(stream), wanted.audio, wanted.timespan);
     if (const int result = recorder->Init())
         return result;
 

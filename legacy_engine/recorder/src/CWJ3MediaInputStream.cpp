@@ -1,4 +1,4 @@
-#include "FrameEncoder.h"
+#include "CWJ3MediaInputStream.h"
 
 #include "Results.h"
 
@@ -22,7 +22,7 @@ uint32_t CalcuAudioDbValue(const int16_t *samples, size_t count)
 
 } // namespace
 
-int FrameEncoder::Create(const AudioInfo &info, uint32_t timespan)
+int CWJ3MediaInputStream::Create(const AudioInfo &info, uint32_t timespan)
 {
     const int result = LoadEncoder(info, timespan);
     if (result == Success && m_frameSize > 0)
@@ -31,7 +31,7 @@ int FrameEncoder::Create(const AudioInfo &info, uint32_t timespan)
     return NoEncoder;
 }
 
-int FrameEncoder::LoadEncoder(const AudioInfo &info, uint32_t timespan)
+int CWJ3MediaInputStream::LoadEncoder(const AudioInfo &info, uint32_t timespan)
 {
     ISulvaneEncoder *encoder = nullptr;
     if (const int result = CreateSulvaneInstance(info.codec, &encoder))
@@ -52,7 +52,7 @@ int FrameEncoder::LoadEncoder(const AudioInfo &info, uint32_t timespan)
     return result;
 }
 
-int FrameEncoder::RecordAudioFrame(const int16_t *samples, size_t count)
+int CWJ3MediaInputStream::RecordAudioFrame(const int16_t *samples, size_t count)
 {
     m_pending.insert(m_pending.end(), samples, samples + count);
     const size_t frameLength = m_frameSize / sizeof *samples;
@@ -67,7 +67,7 @@ int FrameEncoder::RecordAudioFrame(const int16_t *samples, size_t count)
     return Success;
 }
 
-int FrameEncoder::encodeFrame(const int16_t *samples)
+int CWJ3MediaInputStream::encodeFrame(const int16_t *samples)
 {
     m_level = CalcuAudioDbValue(samples, m_frameSize / sizeof *samples);
     uint32_t size = 0;
@@ -85,7 +85,7 @@ int FrameEncoder::encodeFrame(const int16_t *samples)
     return Success;
 }
 
-uint32_t FrameEncoder::nextDuration()
+uint32_t CWJ3MediaInputStream::nextDuration()
 {
     constexpr double wholeMillisecond = 1 - 1e-9;
     const auto duration = uint32_t(m_frameDuration);

@@ -1,4 +1,4 @@
-#include "MicrophoneCapture.h"
+#include "CWJ3WIN32AudioCapture.h"
 
 #include "Results.h"
 
@@ -13,12 +13,13 @@ constexpr uint32_t highestSampleRate = 65535, maxChannels = 8;
 
 } // namespace
 
-MicrophoneCapture::MicrophoneCapture(uint32_t sampleRate, uint32_t channels, uint32_t blockLength, Callback callback)
+CWJ3WIN32AudioCapture::CWJ3WIN32AudioCapture(uint32_t sampleRate, uint32_t channels, uint32_t blockLength,
+                                             Callback callback)
     : m_sampleRate(sampleRate), m_channels(channels), m_blockLength(blockLength), m_callback(std::move(callback))
 {
 }
 
-int MicrophoneCapture::openDevice()
+int CWJ3WIN32AudioCapture::openDevice()
 {
     if (m_sampleRate > highestSampleRate || m_channels > maxChannels)
         return NoMicrophone;
@@ -32,7 +33,7 @@ int MicrophoneCapture::openDevice()
     format.userdata = this;
     format.callback = [](void *user, uint8_t *bytes, int size) {
         // An unplugged device goes on with silence.
-        auto *const self = static_cast<MicrophoneCapture *>(user);
+        auto *const self = static_cast<CWJ3WIN32AudioCapture *>(user);
         if (self->m_endpoints.IsDefaultDeviceGone())
             WJ2Trace("[%s] CWJ3WIN32AudioCapture::AudioInThreadProcInternal DeviceUnplugged \r\n", tag);
         else
@@ -45,14 +46,14 @@ int MicrophoneCapture::openDevice()
     return NoMicrophone;
 }
 
-int MicrophoneCapture::Initialize()
+int CWJ3WIN32AudioCapture::Initialize()
 {
     const int result = openDevice();
     m_device.close();
     return result;
 }
 
-int MicrophoneCapture::Record()
+int CWJ3WIN32AudioCapture::Record()
 {
     const bool isUnplugged = m_device.isOpen() && m_endpoints.IsDefaultDeviceGone();
     if (isUnplugged)
@@ -62,7 +63,7 @@ int MicrophoneCapture::Record()
     return result;
 }
 
-int MicrophoneCapture::Stop()
+int CWJ3WIN32AudioCapture::Stop()
 {
     WJ2Trace("[%s] CWJ3WIN32AudioCapture::Stop in \r\n", tag);
     m_device.close();

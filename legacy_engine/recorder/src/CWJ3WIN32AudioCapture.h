@@ -6,13 +6,13 @@
 #include <functional>
 
 // Records the default microphone in blocks of a fixed length. One thread at a time may call it.
-class MicrophoneCapture
+class CWJ3WIN32AudioCapture
 {
 public:
     // Gets interleaved 16-bit samples on the device's thread, and may change them.
     using Callback = std::function<void(int16_t *samples, size_t count)>;
 
-    MicrophoneCapture(uint32_t sampleRate, uint32_t channels, uint32_t blockLength, Callback callback);
+    CWJ3WIN32AudioCapture(uint32_t sampleRate, uint32_t channels, uint32_t blockLength, Callback callback);
 
     // Finds out whether there is a microphone for this format.
     int Initialize();

@@ -9,10 +9,10 @@
 
 // Cuts the sound into the frames that its codec needs, measures each, encodes it and hands it to the callback. After
 // Create, one thread at a time uses it; any thread may ask for the level.
-class FrameEncoder
+class CWJ3MediaInputStream
 {
 public:
-    FrameEncoder(IWJ2Recorder::FrameCallback callback, void *user) : m_callback(callback), m_user(user) {}
+    CWJ3MediaInputStream(IWJ2Recorder::FrameCallback callback, void *user) : m_callback(callback), m_user(user) {}
 
     int Create(const AudioInfo &info, uint32_t timespan);
 
