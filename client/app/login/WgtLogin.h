@@ -2,6 +2,7 @@
 
 #include "app/login/LoginForm.h"
 #include "restmgr/JxHttpData.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Fennick/WindowDrag.h>
 
@@ -71,6 +72,7 @@ private:
     bool m_bReLoginTipShown = false;
     bool m_bBroadcastUser = false; // the number is known to the cloud broadcast only
     bool m_signingIn = false;
+    RequestSeries m_codeRequests; // their results no longer matter once a sign-in has begun
     QTimer m_countdownTimer;
     int m_nCountdown = countdownSeconds;
     QString m_strPhone;

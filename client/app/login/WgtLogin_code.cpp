@@ -9,19 +9,23 @@
 
 void WgtLogin::on_pBtn_VerCode_clicked()
 {
-    if (!readPhoneNumber())
+    if (m_signingIn || !readPhoneNumber())
         return;
     if (!QvCore::Instance()->CheckNetworkConnected())
         return showErrorMessage(
             tr("Network connection failed, please check the network connection status of the computer"));
 
+    const RequestGuard guard(this, m_codeRequests);
     ui.showWaiting();
     ui.lineEdit_VerCode->setFocus();
     ui.pBtn_VerCode->setEnabled(false);
     const QString error = requestCode();
+    ui.pBtn_VerCode->setEnabled(true);
+    if (!guard.isWanted()) // the operator has signed in with an earlier code, or tried to
+        return;
     showErrorMessage(error);
-    ui.pBtn_VerCode->setEnabled(!error.isEmpty());
     if (error.isEmpty()) {
+        ui.pBtn_VerCode->setEnabled(false);
         m_countdownTimer.start();
         ui.showCodeSentNote();
     }

@@ -66,6 +66,7 @@ void WgtLogin::on_m_pBtnLogin_clicked()
     m_strCredential = entered;
     if (m_withPassword)
         m_strCredential = QCryptographicHash::hash(entered.toLatin1(), QCryptographicHash::Md5).toHex();
+    m_codeRequests.cancel();
     ui.showWaiting(tr("Logining..."));
     setSigningIn(true);
     const QString phone = m_strPhone;

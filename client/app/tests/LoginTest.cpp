@@ -2,6 +2,7 @@
 
 #include "app/login/WgtLoadingProgress.h"
 #include "app/mainwindow/ClientWidget.h"
+#include "core/tests/WhileWaiting.h"
 #include "pages/recordings/WgtPlayBackNoService.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 
@@ -70,6 +71,21 @@ TEST_F(Login, ShowsThatItWaitsForTheService)
     signIn("13899999999");
     EXPECT_EQ(shown, "Logining...");
     EXPECT_EQ(error(), "user  not exist or wrong password");
+}
+
+TEST_F(Login, TellsNothingOfACodeOnceASignInHasBegun)
+{
+    const auto requestCode = [this] { click("pBtn_VerCode"); };
+    enter("lineEdit_Tel", "13899999999");
+    whileWaitingFor(
+        service, codePath, [this] { signIn("13899999999"); }, requestCode);
+    EXPECT_EQ(error(), "user  not exist or wrong password");
+
+    enter("lineEdit_Tel", "13800000001");
+    whileWaitingFor(
+        service, codePath, [this] { click("m_pBtnLogin"); }, requestCode);
+    EXPECT_TRUE(g_pMainWindow && g_pMainWindow->isVisible());
+    EXPECT_EQ(window->findChild<QWidget *>("codeSentNote"), nullptr);
 }
 
 TEST_F(Login, ExplainsARefusedCodeRequestAndAllowsAnother)
