@@ -8,8 +8,8 @@
 
 #include <QComboBox>
 #include <QGraphicsDropShadowEffect>
-#include <QLabel>
 #include <QListView>
+#include <QMovie>
 #include <QPushButton>
 
 namespace settingsParts {
@@ -58,6 +58,21 @@ QComboBox *comboBox(const char *name)
     popup->setWindowFlag(Qt::NoDropShadowWindowHint);
     popup->setStyleSheet("border-color:#e0e0e0;");
     return box;
+}
+
+Spinner::Spinner()
+{
+    setMovie(new QMovie(":/UICommon/Assert/Image/ico_loading_small.gif", {}, this));
+}
+
+void Spinner::showEvent(QShowEvent *)
+{
+    movie()->start();
+}
+
+void Spinner::hideEvent(QHideEvent *)
+{
+    movie()->stop();
 }
 
 void addShadow(QWidget *widget)

@@ -1,13 +1,10 @@
 #pragma once
 
-#include <QSize>
-#include <QString>
+#include <QLabel>
 
 class QComboBox;
 class QFrame;
-class QLabel;
 class QPushButton;
-class QWidget;
 
 // Controls and questions that several settings pages share.
 namespace settingsParts {
@@ -27,6 +24,17 @@ QLabel *valueLabel(const char *name);
 QPushButton *linkButton(const char *name, const QString &text);
 
 QComboBox *comboBox(const char *name);
+
+// A small sign that something loads. It turns only while it can be seen, as that takes processor time.
+class Spinner : public QLabel
+{
+public:
+    Spinner();
+
+protected:
+    void showEvent(QShowEvent *) override;
+    void hideEvent(QHideEvent *) override;
+};
 
 void addShadow(QWidget *widget);
 

@@ -1,10 +1,9 @@
 #include "pages/devicesettings/WgtButtonSwitch.h"
 
+#include "pages/devicesettings/SettingsParts.h"
 #include "widgets/FormParts.h"
 
 #include <QButtonGroup>
-#include <QLabel>
-#include <QMovie>
 #include <QPushButton>
 
 namespace {
@@ -18,7 +17,9 @@ QPushButton:checked { color: #26A5FF; border-bottom-color: #26A5FF; })";
 } // namespace
 
 WgtButtonSwitch::WgtButtonSwitch(QWidget *parent)
-    : QWidget(parent), m_pButtonGroup(new QButtonGroup(this)), m_loading(form::named<QLabel>("labMorePages"))
+    : QWidget(parent)
+    , m_pButtonGroup(new QButtonGroup(this))
+    , m_loading(form::named<settingsParts::Spinner>("labMorePages"))
 {
     setWindowTitle("WgtButtonSwitch");
     setStyleSheet(look);
@@ -44,7 +45,6 @@ WgtButtonSwitch::WgtButtonSwitch(QWidget *parent)
     add(PassengerFlowPage, "pBtn_PassengerFlow", tr("Passenger flow statistics"));
     add(AlertPage, "pBtn_AlertSetting", tr("警戒设置"));
     add(StoragePage, "pBtn_StorageSetting", tr("存储卡"));
-    m_loading->setMovie(new QMovie(":/UICommon/Assert/Image/ico_loading_small.gif", {}, m_loading));
     m_loading->hide();
     row->addWidget(m_loading);
     row->addStretch();
@@ -64,10 +64,6 @@ void WgtButtonSwitch::setButtonVisible(bool visible, int buttonId)
 void WgtButtonSwitch::showLoading(bool isLoading)
 {
     m_loading->setVisible(isLoading);
-    if (isLoading)
-        m_loading->movie()->start();
-    else
-        m_loading->movie()->stop();
 }
 
 void WgtButtonSwitch::resetToFirst()

@@ -8,7 +8,6 @@
 
 #include <QComboBox>
 #include <QLabel>
-#include <QMovie>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QTextEdit>
@@ -45,7 +44,7 @@ WgtStorageSetting::WgtStorageSetting(QWidget *parent)
     , m_status(named<QLabel>("labStatus", tr("可用")))
     , m_volume(named<QLabel>("labVolume"))
     , m_usage(named<QProgressBar>("progressBar"))
-    , m_loading(named<QLabel>("labLoading"))
+    , m_loading(named<settingsParts::Spinner>("labLoading"))
     , m_recordModel(settingsParts::comboBox("cBoxRecordModel"))
 {
     resize(586, 482);
@@ -56,10 +55,7 @@ WgtStorageSetting::WgtStorageSetting(QWidget *parent)
     m_recordModel->setFixedSize(264, 32);
     m_recordModel->addItems({tr("不录制"), tr("事件录制"), tr("全天录制")});
 
-    auto *const animation = new QMovie(":/UICommon/Assert/Image/ico_loading_small.gif", {}, this);
     m_loading->setFixedSize(32, 32);
-    m_loading->setMovie(animation);
-    animation->start();
 
     layOut();
     setCardAvailable(true); // or the page would say both until it is loaded

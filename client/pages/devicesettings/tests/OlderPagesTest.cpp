@@ -10,6 +10,7 @@
 #include <PlatformOs/Folders.h>
 
 #include <QComboBox>
+#include <QMovie>
 #include <QProgressBar>
 
 #include <gmock/gmock.h>
@@ -187,6 +188,18 @@ TEST_F(StoragePage, ShowsTheUsage)
     }
     emit manager->signalGetSdCardInfo(-1, 0, 0, false);
     EXPECT_EQ(label(page, "labVolume"), "Unavailable") << "not a card without any space";
+}
+
+TEST_F(StoragePage, ItsLoadingSignTurnsOnlyWhileItCanBeSeen)
+{
+    const auto isTurning = [this] { return page.findChild<QMovie *>()->state() == QMovie::Running; };
+    page.show();
+    EXPECT_TRUE(isTurning());
+    page.hide();
+    EXPECT_FALSE(isTurning());
+    emit manager->signalGetSdCardInfo(0, 1, 2, true);
+    page.show();
+    EXPECT_FALSE(isTurning());
 }
 
 TEST_F(StoragePage, FormatsOnlyTheCameraThatWasConfirmed)
