@@ -344,21 +344,9 @@ TEST_F(MainWindow, OpensTheCloudBroadcastToAUserWhoHasGotTheRightSinceTheSignIn)
 
 TEST_F(MainWindow, RefusesNothingToAUserWhoSignsOutDuringTheCheck)
 {
-    const std::string path = "fusion/manage/third/checkBroadcast";
-    const size_t checks = service.requests(path).size();
     emit QvCore::Instance()->signalHalveskPermission(false);
-    service.addFault(path, {testbed::Fault::Slow, 500});
-    QTimer watch;
-    watch.callOnTimeout([&] {
-        if (service.requests(path).size() == checks)
-            return;
-        watch.stop();
-        signOut();
-    });
-    watch.start(5);
     Toasts toasts;
-    press("m_pBtnHalvesk");
-    EXPECT_FALSE(watch.isActive());
+    whileWaitingFor(service, "fusion/manage/third/checkBroadcast", signOut, [] { press("m_pBtnHalvesk"); });
     EXPECT_EQ(toasts.take(), QStringList());
 }
 

@@ -1,4 +1,5 @@
 #include "DetectionTest.h"
+#include "core/tests/WhileWaiting.h"
 #include "pages/aisettings/WgtAlertSetting.h"
 
 #include <QComboBox>
@@ -158,18 +159,12 @@ TEST_F(Alert, NothingCanBeChangedThatTheReloadAfterASaveWouldPutBack)
 {
     open(own, AlertPage);
     the("m_pBtnAlarmSetting").click();
-    service.addFault(attributesPath, {Fault::Slow, 300});
     int shown = 0;
-    QTimer mouse;
-    mouse.callOnTimeout([&] {
-        if (requestCount(attributesPath) == 0)
-            return;
-        mouse.stop();
+    const auto change = [&] {
         QTest::keyClick(&the<QSpinBox>("pSpinBoxDuration"), Qt::Key_Up);
         shown = the<QSpinBox>("pSpinBoxDuration").value();
-    });
-    mouse.start(5);
-    click("m_pBtnAlarmSettingSave");
+    };
+    whileWaitingFor(service, attributesPath, change, [&] { click("m_pBtnAlarmSettingSave"); });
     EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), shown);
 }
 

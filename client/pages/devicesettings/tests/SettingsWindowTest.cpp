@@ -61,14 +61,8 @@ TEST_F(SettingsWindow, OffersThePagesOfEachCamera)
 
 TEST_F(SettingsWindow, StaysClosedWhenClosedDuringTheLoad)
 {
-    service.addFault(documentPath, {Fault::Slow, 300});
-    QTimer watch;
-    watch.callOnTimeout([&] {
-        if (requestCount(documentPath) > 0)
-            window.closeSettings();
-    });
-    watch.start(1);
-    open(jx);
+    const auto close = [this] { window.closeSettings(); };
+    whileWaitingFor(service, documentPath, close, [this] { open(jx); });
     EXPECT_TRUE(window.isHidden());
     EXPECT_TRUE(offeredPages().empty());
     EXPECT_EQ(manager->getDeviceId(), "");
@@ -90,20 +84,11 @@ TEST_F(SettingsWindow, DisablesThePagesThatItCouldNotLoad)
 TEST_F(SettingsWindow, OffersEachPageAsSoonAsItIsLoaded)
 {
     const char cloudKitchen[] = "ai/third/cloud/queryConfig";
-    service.addFault(cloudKitchen, {Fault::Slow, 1000});
-    bool isAlertReady = false, isKitchenReady = true;
-    QTimer watch;
-    watch.callOnTimeout([&] {
-        if (requestCount(cloudKitchen) == 0)
-            return;
-        watch.stop();
-        isKitchenReady = pick(CloudKitchenPage).isEnabled();
-        isAlertReady = pick(AlertPage).isEnabled();
-    });
-    watch.start(1);
-    open(jx);
-    EXPECT_TRUE(isAlertReady);
-    EXPECT_FALSE(isKitchenReady) << "a save would overwrite what is stored";
+    const auto look = [this] {
+        EXPECT_TRUE(pick(AlertPage).isEnabled());
+        EXPECT_FALSE(pick(CloudKitchenPage).isEnabled()) << "a save would overwrite what is stored";
+    };
+    whileWaitingFor(service, cloudKitchen, look, [this] { open(jx); });
     EXPECT_TRUE(pick(CloudKitchenPage).isEnabled());
 }
 
@@ -112,17 +97,11 @@ TEST_F(SettingsWindow, CanBeOpenedAgainForTheSameCameraWhileItLoads)
     for (const auto &[id, path] : {std::pair(own, "v1/sg/get/deviceInfo"), {jx, "dcs/device/fullInfo"}}) {
         open(id);
         const QString serialNo = label(window, "lab_DeviceId");
-        service.addFault(path, {Fault::Slow, 1000});
-        QTimer watch;
-        watch.callOnTimeout([&, arrival = requestCount(path) + 1] {
-            if (requestCount(path) < arrival)
-                return;
-            watch.stop();
+        const auto openAgain = [this, id = id] {
             window.closeSettings();
             open(id);
-        });
-        watch.start(1);
-        open(id);
+        };
+        whileWaitingFor(service, path, openAgain, [this, id = id] { open(id); });
         QCoreApplication::processEvents();
         EXPECT_EQ(label(window, "lab_DeviceId"), serialNo);
         EXPECT_NE(label(window, "lab_Firmware"), "-");

@@ -165,13 +165,13 @@ TEST_F(FaceLibrary, UploadsWhileTheOperatorGoesOn)
     click("pBtn_addFace");
     chooseFiles({photo("a.png"), photo("b.png")});
     choose("pBox_Types", 1);
-    whileWaitingFor(addPerson, [&] {
+    const auto goOn = [&] {
         EXPECT_FALSE(shown(&page, "pBtn_add_Confirm")->isEnabled());
         click("pBtn_add_Cancel");
         click("pBtn_White");
         expectCards(8);
-    });
-    click("pBtn_add_Confirm");
+    };
+    whileWaitingFor(service, addPerson, goOn, [&] { click("pBtn_add_Confirm"); });
     EXPECT_EQ(takeToast(), "Photos added: a, b.");
     EXPECT_EQ(cards().size(), 8);
     click("pBtn_BaseLib");
@@ -188,15 +188,15 @@ TEST_F(FaceLibrary, AnUploadLeavesAloneWhatTheOperatorDoesMeanwhile)
         choose("pBox_Types", type);
         if (type == 2)
             enter("pEdit_TypeName", "Guests");
-        whileWaitingFor(addPerson, [&] {
+        const auto goOn = [&] {
             click("pBtn_add_Cancel");
             choose("pComboBox_types", 1);
             expectCards(type + 3);
             box(2)->click();
             cards()[1]->findChild<QAbstractButton *>("pBtn_modify")->click();
             enter("lineEdit_Name", "typed");
-        });
-        click("pBtn_add_Confirm");
+        };
+        whileWaitingFor(service, addPerson, goOn, [&] { click("pBtn_add_Confirm"); });
         EXPECT_TRUE(takeToast().endsWith("Photos added: a."));
         expectCards(5);
         EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_types")->count(), type + 1);
@@ -280,8 +280,8 @@ TEST_F(FaceLibrary, DeletesNobodyWhoIsNotShown)
     search("");
     expectCards(16);
     checkAllCards();
-    whileWaitingFor(personList, [&] { click("pBtn_deleteFace"); });
-    choose("pComboBox_types", 1);
+    const auto deleteChecked = [&] { click("pBtn_deleteFace"); };
+    whileWaitingFor(service, personList, deleteChecked, [&] { choose("pComboBox_types", 1); });
     EXPECT_EQ(requestCount("ai/suspect/deletePersons"), 0);
 }
 
@@ -289,8 +289,8 @@ TEST_F(FaceLibrary, DropsTheLateResponseOfAnEarlierType)
 {
     choose("pComboBox_types", 1);
     const QSignalSpy pages(hub, &FaceManagerCenter::signalGetSuspectList);
-    whileWaitingFor(personList, [&] { choose("pComboBox_types", 1); });
-    choose("pComboBox_types", 0);
+    const auto chooseType = [&](int type) { return [=] { choose("pComboBox_types", type); }; };
+    whileWaitingFor(service, personList, chooseType(1), chooseType(0));
     expectCards(4);
     EXPECT_EQ(names(), barred);
     EXPECT_EQ(pages.size(), 1);
@@ -347,13 +347,12 @@ TEST_F(FaceLibrary, ShowsWhoHasJoinedByQrCodeOnceTheCodeIsClosed)
 
 TEST_F(FaceLibrary, ShowsOnlyTheOrganisationThatWasAskedForLast)
 {
-    whileWaitingFor(typeList, [&] {
+    const auto showShop = [&] {
         EXPECT_TRUE(cards().isEmpty());
         page.setOrganization("111", "Shop");
-    });
-    page.setOrganization("120", "South");
-    whileWaitingFor(typeList, [&] { page.setOrganization("111", "Shop"); });
-    page.setOrganization("100", "Willow");
+    };
+    whileWaitingFor(service, typeList, showShop, [&] { page.setOrganization("120", "South"); });
+    whileWaitingFor(service, typeList, showShop, [&] { page.setOrganization("100", "Willow"); });
 
     expectCards(16);
     EXPECT_EQ(textOf("pLbl_OrgName"), "Shop currentPrimission");
@@ -393,8 +392,8 @@ TEST_F(FaceLibrary, CannotBeSwitchedWhileTheEnabledLibraryIsRead)
 {
     const QWidget *const selector = shown(&page, "pComboBox_EnabledBaseType");
     bool wasEnabled = true;
-    whileWaitingFor("ai/suspect/baseLib", [&] { wasEnabled = selector->isEnabled(); });
-    showOrganisation("100", "Willow");
+    const auto look = [&] { wasEnabled = selector->isEnabled(); };
+    whileWaitingFor(service, "ai/suspect/baseLib", look, [&] { showOrganisation("100", "Willow"); });
     EXPECT_FALSE(wasEnabled);
     EXPECT_TRUE(selector->isEnabled());
 }
@@ -415,8 +414,8 @@ TEST_F(FaceLibrary, KeepsNoNameAfterASignOut)
 {
     const WrittenLog log;
     cards()[2]->findChild<QAbstractButton *>("pBtn_modify")->click();
-    whileWaitingFor(personList, [&] { core->RequestLogout(false); });
-    search("Marcus");
+    const auto signOut = [&] { core->RequestLogout(false); };
+    whileWaitingFor(service, personList, signOut, [&] { search("Marcus"); });
 
     EXPECT_TRUE(cards().isEmpty());
     EXPECT_FALSE(page.findChild<QWidget *>("lineEdit_Name")->isVisible());

@@ -48,8 +48,8 @@ TEST_F(FaceRecords, ArePagedAndFiltered)
     }
     EXPECT_EQ(lastField(recordsPath, "startTime").toLongLong(), QDate::currentDate().startOfDay().toMSecsSinceEpoch());
 
-    whileWaitingFor("ai/white/getOrgTypeList", [&] { choose("pComboBox_searchBaseType", 2); });
-    choose("pComboBox_searchBaseType", 1);
+    const auto chooseLibrary = [&](int type) { return [=] { choose("pComboBox_searchBaseType", type); }; };
+    whileWaitingFor(service, "ai/white/getOrgTypeList", chooseLibrary(2), chooseLibrary(1));
     EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_searchTypeName")->count(), 3);
     choose("pComboBox_searchTypeName", 1);
     choose("pComboBox_searchCondition", 2);
@@ -107,8 +107,8 @@ TEST_F(FaceRecords, ThePageAfterADeletedOneTakesItsPlace)
 
 TEST_F(FaceRecords, OfAnotherOrganisationCannotBeDeleted)
 {
-    whileWaitingFor(recordsPath, [&] { EXPECT_EQ(rows(), 0); });
-    page.setOrganization("110", "East");
+    const auto expectNone = [&] { EXPECT_EQ(rows(), 0); };
+    whileWaitingFor(service, recordsPath, expectNone, [&] { page.setOrganization("110", "East"); });
     ASSERT_GT(rows(), 0);
     selectAll();
     click("pBtn_deleteRecord");
@@ -146,13 +146,14 @@ TEST_F(FaceRecords, CanBeUsedWhileTheirPicturesLoad)
 
 TEST_F(FaceRecords, CanBeSearchedWhileOneIsDeleted)
 {
-    whileWaitingFor(deletePath, [&] {
-        press(0, FaceTableModel::Operation, -10); // a second press on the same one
+    const auto deleteFirst = [&] { press(0, FaceTableModel::Operation, -10); };
+    const auto goOn = [&] {
+        deleteFirst(); // a second press on the same one
         enter("pEdit_search", "赵");
         click("pBtn_search");
         EXPECT_EQ(rows(), 1);
-    });
-    press(0, FaceTableModel::Operation, -10);
+    };
+    whileWaitingFor(service, deletePath, goOn, deleteFirst);
     EXPECT_EQ(requestCount(deletePath), 1);
     EXPECT_EQ(takeToast(), "");
     EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily") << "it was the one that is searched for";
@@ -162,8 +163,8 @@ TEST_F(FaceRecords, ADeletionLeavesTheSearchOnItsFirstPage)
 {
     auto *const navigator = shown<JxPageNavigator>(&page, "pWgt_page");
     navigator->setCurrentPage(2, true);
-    whileWaitingFor(recordsPath, [&] { press(0, FaceTableModel::Operation, -10); });
-    click("pBtn_search");
+    const auto deleteFirst = [&] { press(0, FaceTableModel::Operation, -10); };
+    whileWaitingFor(service, recordsPath, deleteFirst, [&] { click("pBtn_search"); });
     EXPECT_EQ(requestCount(deletePath), 1);
     EXPECT_EQ(navigator->currentPage(), 1);
 }
@@ -171,8 +172,8 @@ TEST_F(FaceRecords, ADeletionLeavesTheSearchOnItsFirstPage)
 TEST_F(FaceRecords, StaySelectedWhileAnotherIsDeleted)
 {
     press(1, FaceTableModel::Time, 38);
-    whileWaitingFor(deletePath, [&] { press(2, FaceTableModel::Time, 38); });
-    press(0, FaceTableModel::Operation, -10);
+    const auto select = [&] { press(2, FaceTableModel::Time, 38); };
+    whileWaitingFor(service, deletePath, select, [&] { press(0, FaceTableModel::Operation, -10); });
     click("pBtn_deleteRecord");
     EXPECT_EQ(lastField(deletePath, "idList"), "30002,30003");
 }

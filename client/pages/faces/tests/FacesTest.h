@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/tests/SessionTest.h"
+#include "core/tests/WhileWaiting.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/faces/FaceManagerCenter.h"
 #include "widgets/tests/FileDialogs.h"
@@ -12,7 +13,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QTemporaryDir>
-#include <QTimer>
 #include <QUrlQuery>
 
 #include <gmock/gmock.h>
@@ -70,20 +70,6 @@ protected:
         const auto requests = service.requests(path);
         const QString form = requests.empty() ? "" : requests.back().body.c_str();
         return QUrlQuery(form).queryItemValue(name, QUrl::FullyDecoded);
-    }
-
-    // Runs `action` as soon as the next request for `path` has arrived, whose response is delayed.
-    void whileWaitingFor(const std::string &path, const std::function<void()> &action)
-    {
-        service.addFault(path, {Fault::Slow, 1500});
-        auto *const timer = new QTimer(&page);
-        QObject::connect(timer, &QTimer::timeout, [this, timer, path, action, before = requestCount(path)] {
-            if (requestCount(path) > before) {
-                timer->stop();
-                action();
-            }
-        });
-        timer->start(5);
     }
 
     const QTemporaryDir folder;
