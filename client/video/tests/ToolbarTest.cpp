@@ -146,7 +146,7 @@ TEST_F(Toolbar, KeepsItsControlsInPlaceWhateverHappensToTheVideo)
     playBack();
     const QString playback = offered();
     button("pBtn_Record")->click();
-    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).controls.recording);
+    ASSERT_EVENTUALLY(button("pBtn_Record")->isChecked() && !button("pBtn_Speed")->isEnabled());
     EXPECT_EQ(offered(), QString(playback).replace("Speed", "(Speed)"));
     players->report("p0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
     ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_FAILED);
