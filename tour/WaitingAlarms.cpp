@@ -5,8 +5,10 @@
 #include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
+#include <globals/SharedObjects.h>
 #include <video/VideoManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
+#include <video/layouts/ScreenSplitMgr.h>
 
 #include <QApplication>
 #include <QX11Info>
@@ -144,6 +146,24 @@ void editFaces(User &user)
     expectCounts(user, "", "");
 }
 
+void chooseLayout(User &user)
+{
+    user.step("a device alarm appears below an open menu");
+    tour::signInWithRelay(user);
+    useToolbar(user, "pBtn_Split");
+    user.waitFor("pBtn_Layout4");
+    tour::push("NOTIFY_DEVICE_ALARM", smokeSensor);
+    expectCounts(user, "1/1", "");
+    user.settle();
+
+    user.step("a click on the menu chooses from it");
+    user.click("pBtn_Layout4");
+    user.waitUntil("16 windows are shown",
+                   [] { return VideoManager::Instance()->getScreenSplitMgr()->GetSplitMode() == SPLIT_SCREEN_16; });
+    clickDeviceAlarm(user, "m_pBtnClose");
+    expectCounts(user, "", "");
+}
+
 void watchInFullScreen(User &user)
 {
     user.step("alarms above the wall in full screen");
@@ -244,5 +264,6 @@ static const tour::TestCase byThemselves("AlarmsByThemselves", appearByThemselve
 static const tour::TestCase beside("AlarmsBesideAQuestion", askDuringAlarm);
 static const tour::TestCase waiting("WaitingAlarms", closeOneByOne);
 static const tour::TestCase faces("AlarmsAboveADialog", editFaces);
+static const tour::TestCase menu("AlarmsBelowAMenu", chooseLayout);
 static const tour::TestCase many("ManyAlarms", closeMany);
 static const tour::TestCase fullScreen("WaitingAlarmsInFullScreen", watchInFullScreen);

@@ -20,6 +20,7 @@
 #include "widgets/pickers/FilePickers.h"
 #include "widgets/video/FullScreenWindow.h"
 
+#include <QApplication>
 #include <QLabel>
 #include <QPushButton>
 #include <QWindow>
@@ -60,6 +61,17 @@ void registerCamera(const ModelDeviceInfo &camera)
     device->esdId = camera.esdId;
     device->type = camera.type;
     copyCoordinates(camera, {}, *device);
+}
+
+// Qt gives an open menu all clicks at its place, also those on a window that has appeared above it.
+void keepMenusInFront()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->isVisible() && window->windowType() == Qt::Popup)
+            window->raise();
+    }
+    if (QWidget *innermost = QApplication::activePopupWidget())
+        innermost->raise();
 }
 
 } // namespace
@@ -179,6 +191,7 @@ void CPopMsgTipsDlg::slideUp()
         windowHandle()->setTransientParent(nullptr); // some desktops hide it together with a minimised owner
     }
     show();
+    keepMenusInFront();
 }
 
 void CPopMsgTipsDlg::slideDown()
