@@ -2,7 +2,6 @@
 
 SharedPictures g_sharedPictures;
 std::map<SPLIT_SCREEN_MODE, SplitScreen> g_splitScreens;
-std::shared_ptr<QvDlgWaiting> g_waitingDialog;
 
 void SharedPictures::load()
 {
@@ -51,7 +50,6 @@ void SharedPictures::load()
 
 void releaseSharedObjects()
 {
-    g_waitingDialog.reset();
     g_splitScreens.clear();
     g_sharedPictures = {};
 }

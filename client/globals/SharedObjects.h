@@ -7,8 +7,6 @@
 #include <map>
 #include <memory>
 
-class QvDlgWaiting;
-
 // Objects shared by all windows of the client. They are empty until their owners fill them, belong to the GUI thread,
 // and need the application object.
 
@@ -81,9 +79,6 @@ struct SplitScreen
 };
 
 extern std::map<SPLIT_SCREEN_MODE, SplitScreen> g_splitScreens;
-
-// The dialog that ShowDlgWaiting has shown last.
-extern std::shared_ptr<QvDlgWaiting> g_waitingDialog;
 
 // main calls this before the application object is destroyed.
 void releaseSharedObjects();

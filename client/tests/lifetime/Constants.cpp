@@ -91,6 +91,6 @@ std::string describeConstants()
 
     describeTable(stream, "Pictures of camera models", g_sharedPictures.models);
     stream << "Shared objects\n  " << (g_sharedPictures.camera ? "pictures" : "no picture") << ", "
-           << g_splitScreens.size() << " layouts, " << (g_waitingDialog ? "a" : "no") << " waiting dialog\n";
+           << g_splitScreens.size() << " layouts\n";
     return stream.str();
 }
