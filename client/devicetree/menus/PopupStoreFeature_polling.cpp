@@ -49,19 +49,26 @@ const store_node *findBranch(const ModelStore &model, const QString &branchId)
     return node;
 }
 
-// The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
-QStringList camerasOf(const store_node &branch)
+// The first of these devices, up to the limit of a plan, without the sensors among them.
+QStringList firstCameras(const QVector<QString> &deviceIds)
 {
-    QStringList deviceIds;
-    const store_node::List &rows = parentOfDevices(branch).children;
-    const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
-    for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
-        const QString &deviceId = rows[i]->info.device.deviceId;
+    QStringList cameras;
+    for (const QString &deviceId : deviceIds.mid(0, QvDataCore::Instance()->GetPollDeviceLimit())) {
         const int type = DeviceMgr::Instance()->GetDevice(deviceId)->getType();
         if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
-            deviceIds.append(deviceId);
+            cameras.append(deviceId);
     }
-    return deviceIds;
+    return cameras;
+}
+
+QStringList camerasOf(const store_node &branch)
+{
+    QVector<QString> deviceIds;
+    for (const auto &row : parentOfDevices(branch).children) {
+        if (row->info.type == NODE_CAMERA)
+            deviceIds.append(row->info.device.deviceId);
+    }
+    return firstCameras(deviceIds);
 }
 
 // Until a branch has been opened, only one without child branches surely has cameras of its own.
@@ -108,45 +115,80 @@ bool haveSameCameras(const QStringList &cameras, const QVector<QString> &others)
            std::all_of(others.begin(), others.end(), [&](const QString &id) { return cameras.contains(id); });
 }
 
+// The own cameras of a branch: those that the tree shows, and then what is loaded for it. They outlast the tree's rows,
+// which go when another search replaces the results. GUI thread only.
+class BranchCameras : public QObject
+{
+public:
+    BranchCameras(const QString &branchId, const ModelStore *model) : m_branchId(branchId), m_model(model)
+    {
+        takeRows();
+        // The tree has taken what these signals report before.
+        const QvDataCore *const core = QvDataCore::Instance();
+        connect(core, &QvDataCore::signalGetBranchPage, this,
+                [this](const QString &id, const QVector<QString> &, const QVector<QString> &deviceIds, void *tree) {
+                    take(id, deviceIds, true, false, tree);
+                });
+        connect(core, &QvDataCore::signalGetBmsStoreItems, this,
+                [this](const QString &id, const QVector<QString> &, const QVector<QString> &deviceIds, bool hasMore,
+                       void *tree) { take(id, deviceIds, false, hasMore, tree); });
+    }
+
+    const QStringList &cameras() const { return m_cameras; }
+    bool isPartial() const { return m_isPartial; } // others are on their way
+    bool isCutOff() const { return m_isCutOff; }   // the branch may have more devices than the user may load
+
+protected:
+    virtual void onLoaded() {}
+
+private:
+    bool takeRows()
+    {
+        const store_node *const node = findBranch(*m_model, m_branchId);
+        if (!node)
+            return false;
+        m_cameras = camerasOf(*node);
+        m_isPartial = node->info.isPartial;
+        m_isCutOff = parentOfDevices(*node).info.moreCameras;
+        return true;
+    }
+
+    void take(const QString &branchId, const QVector<QString> &deviceIds, bool isPartial, bool isCutOff,
+              const void *tree)
+    {
+        if (branchId != m_branchId || tree != m_model)
+            return;
+        if (!takeRows()) {
+            m_cameras = firstCameras(deviceIds);
+            m_isPartial = isPartial;
+            m_isCutOff = isCutOff;
+        }
+        onLoaded();
+    }
+
+    const QString m_branchId;
+    const ModelStore *const m_model;
+    QStringList m_cameras;
+    bool m_isPartial = false;
+    bool m_isCutOff = false;
+};
+
 } // namespace
 
 // The cameras of a branch on the wall, from the first ones that are known on. GUI thread only.
-class PopupStoreFeature::BranchPlan : public QObject
+class PopupStoreFeature::BranchPlan : public BranchCameras
 {
 public:
     BranchPlan(const STORE_ITEM_INFO &branch, const ModelStore *model, const RequestGuard &guard)
-        : branch(branch), guard(guard), m_model(model)
+        : BranchCameras(branch.storeId, model), branch(branch), guard(guard)
     {
-        // The tree has taken the page before.
-        connect(QvDataCore::Instance(), &QvDataCore::signalGetBranchPage, this, [this](const QString &branchId) {
-            if (branchId == this->branch.storeId && this->guard.isWanted())
-                showFirst();
-        });
-    }
-
-    // Null when the tree has been replaced meanwhile, as search results are.
-    const store_node *findBranch() const { return ::findBranch(*m_model, branch.storeId); }
-
-    QStringList cameras() const
-    {
-        const store_node *const node = findBranch();
-        return node ? camerasOf(*node) : QStringList();
-    }
-
-    // Whether the branch may have more devices than the user may load.
-    bool isCutOff() const
-    {
-        const store_node *const node = findBranch();
-        return node && parentOfDevices(*node).info.moreCameras;
     }
 
     // Starts as soon as the known cameras fill the wall, or are all that the branch has.
     void showFirst()
     {
-        const store_node *const node = findBranch();
-        const QStringList known = cameras();
-        if (!m_plan && !known.isEmpty() && (!node->info.isPartial || known.size() >= mostWindows))
-            show(known.toVector());
+        if (!m_plan && !cameras().isEmpty() && (!isPartial() || cameras().size() >= mostWindows))
+            show(cameras().toVector());
     }
 
     // Starts the plan, or changes it. The operator may have stopped it meanwhile, or opened a playback, perhaps of an
@@ -179,7 +221,12 @@ public:
 private:
     static constexpr int mostWindows = 16; // of the layouts that plans use
 
-    const ModelStore *const m_model;
+    void onLoaded() override
+    {
+        if (guard.isWanted())
+            showFirst();
+    }
+
     const FormerVideo m_former;
     std::optional<RequestGuard> m_plan; // once it has started
     int m_interval = pollIntervalOrDefault(0);
@@ -212,15 +259,16 @@ void PopupStoreFeature::onOneKeyPoll()
 
 void PopupStoreFeature::checkBranch(const STORE_ITEM_INFO &branch, ModelStore *model)
 {
+    const std::shared_ptr<BranchCameras> found(new BranchCameras(branch.storeId, model),
+                                               std::mem_fn(&QObject::deleteLater));
     runInBackground([=, core = QvDataCore::Instance(), guard = RequestGuard(this, m_checks), former = FormerVideo()] {
         const bool isLoaded = core->RequestBmsStoreList(branch.storeId, model, true);
         core->Deliver(guard, [=] {
-            const store_node *const node = findBranch(*model, branch.storeId);
             if (!isLoaded)
                 notify(ToastError, tr("Add poll failed, please try again."));
-            else if (node && camerasOf(*node).isEmpty())
+            else if (found->cameras().isEmpty())
                 notify(ToastWarning, tr("No device in current store, cannot poll."));
-            else if (node && former.isAsBefore() && mayStartBranchPlan(guard))
+            else if (former.isAsBefore() && mayStartBranchPlan(guard))
                 pollBranch(branch, model);
         });
     });
@@ -243,7 +291,6 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
         };
         runSideBySide(guard, {load, lookUp});
         core->Deliver(guard, [=] {
-            plan->showFirst();
             if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
                 notify(ToastError, tr("Add poll failed, please try again."));
             else
@@ -254,8 +301,6 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
 
 void PopupStoreFeature::finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &found)
 {
-    if (!plan->findBranch())
-        return;
     const QStringList cameras = plan->cameras();
     if (cameras.isEmpty()) {
         plan->stop();

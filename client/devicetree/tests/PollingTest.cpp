@@ -378,6 +378,21 @@ TEST_F(Polling, AFoundBranchIsPolledThoughTheNextSearchReplacesIt)
     EXPECT_FALSE(toasts.take().contains("No device in current store, cannot poll."));
 }
 
+TEST_F(Polling, AFoundBranchIsPolledThoughTheNextSearchReplacesItWhileItLoads)
+{
+    StoreDelegateBase *const results = search("London");
+    plan->startDevicePoll({"WW24011101"}, 30, "1");
+    click(results, branchRow(results, "132"), Qt::RightButton);
+    answering("pBtn_Confirm", [&] {
+        choose("storeMenu", "pBtn_OneKeyPoll");
+        results->GetModel()->clearModel();
+        settle();
+    });
+    const polling_node *task = polling_node::of(taskRow(plan->getPollingId()));
+    ASSERT_TRUE(task);
+    EXPECT_EQ(task->info.name, store("132")->name);
+}
+
 TEST_F(Polling, ATaskThatIsOpenedShowsThatItLoads)
 {
     find("m_pBtnPolling")->click();
