@@ -33,11 +33,25 @@ const char noticeStyle[] = R"(
 #noticeLabel { font-size: 12px; color: #3D5266; }
 )";
 
+// Until the first list has come, nobody knows whether there are tasks.
+class TaskTree : public QTreeView
+{
+public:
+    using QTreeView::QTreeView;
+
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QTreeView::paintEvent(event);
+        findChild<WaitingRows *>()->paintEmptyView();
+    }
+};
+
 } // namespace
 
 WgtPollingTask::WgtPollingTask(QWidget *parent)
     : QWidget(parent)
-    , m_tree(form::named<QTreeView>("treeView_PollingTask", this))
+    , m_tree(form::named<TaskTree>("treeView_PollingTask", this))
     , m_model(new ModelPollingTask(this))
     , m_waiting(new WaitingRows(m_tree))
     , m_menu(form::named<WgtPopup<PopupPollingFeature>>("pollingMenu", this, 5))
@@ -64,6 +78,7 @@ WgtPollingTask::WgtPollingTask(QWidget *parent)
 
     m_placeholder->setTexts(tr("You haven't configured a Loop plan yet!"), tr("Add polling"));
     m_placeholder->raise();
+    m_placeholder->hide();
     connectSignals();
 }
 
@@ -99,7 +114,10 @@ void WgtPollingTask::connectSignals()
     connect(QvCore::Instance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 
     const QvDataCore *core = QvDataCore::Instance();
-    connect(core, &QvDataCore::signalLoginFinish, this, reloadPollTasks);
+    connect(core, &QvDataCore::signalLoginFinish, this, [this] {
+        m_waiting->add({});
+        reloadPollTasks();
+    });
     connect(core, &QvDataCore::signalGetPollTask, m_placeholder, &QWidget::setVisible);
     connect(core, &QvDataCore::signalResetPollModel, this, &Self::slotResetPollModel);
     connect(core, &QvDataCore::signalGetPollSetting, this, &Self::slotGetPollSetting);
@@ -212,7 +230,7 @@ void WgtPollingTask::slotResetPollModel()
     m_tasks = {};
     m_waiting->clear();
     m_model->resetModel();
-    m_placeholder->show();
+    m_placeholder->hide();
 }
 
 void WgtPollingTask::slotDelPollSetting(QString strId, void *)

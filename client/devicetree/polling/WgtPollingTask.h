@@ -51,7 +51,7 @@ private:
 
     QTreeView *const m_tree;
     ModelPollingTask *const m_model;
-    WaitingRows *const m_waiting; // the tasks whose cameras are being loaded
+    WaitingRows *const m_waiting; // for the list, and the tasks whose cameras are being loaded
     WgtPopup<PopupPollingFeature> *const m_menu;
     FmNoItems *const m_placeholder;
     QJsonArray m_tasks; // as the service has sent them

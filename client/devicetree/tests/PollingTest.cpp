@@ -171,9 +171,12 @@ TEST_F(Polling, TheListArrivesOnceTheServiceIsBack)
     service.addFault("api/v1/pollinges", {Fault::CutOff});
     emit data->signalLoginFinish();
     settle();
+    service.addFault("api/v1/pollinges", {Fault::Slow, 1000});
     find("m_pBtnPolling")->click();
-    ASSERT_TRUE(find<QWidget>("FmNoItems")->isVisible());
+    EXPECT_TRUE(waitFor([&] { return WaitingRows::hasWheel(tasks, {}); }));
+    EXPECT_FALSE(find<QWidget>("FmNoItems")->isVisible()) << "it would say that there are no tasks";
     ASSERT_EVENTUALLY(taskRow("1").isValid());
+    EXPECT_FALSE(WaitingRows::hasWheel(tasks, {}));
     EXPECT_FALSE(find<QWidget>("FmNoItems")->isVisible());
 }
 
