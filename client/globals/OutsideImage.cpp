@@ -46,6 +46,24 @@ QImage outsideImage::read(const QString &path)
     return read(file);
 }
 
+bool outsideImage::isCutOffJpeg(const QString &path)
+{
+    QFile file(path);
+    const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.read(maxBytes) : QByteArray();
+    if (formatOf(bytes) != "jpeg")
+        return false;
+    // Segments are skipped, since a preview in one of them has an end marker, too.
+    const auto byteAt = [&](int i) { return i < bytes.size() ? uchar(bytes[i]) : 0; };
+    for (int i = 2; i < bytes.size();) {
+        const int marker = byteAt(i) == 0xff ? byteAt(i + 1) : 0;
+        if (marker == 0xd9)
+            return false;
+        const bool isPictureData = marker == 0 || marker == 0xff || (marker >= 0xd0 && marker <= 0xd7);
+        i += isPictureData ? 1 : 2 + byteAt(i + 2) * 256 + byteAt(i + 3);
+    }
+    return true;
+}
+
 QSize outsideImage::sizeOf(const QString &path)
 {
     QFile file(path);

@@ -15,6 +15,9 @@ constexpr qint64 maxPixels = 50'000'000;
 QImage read(QIODevice &source, qint64 byteLimit = maxBytes);
 QImage read(const QString &path);
 
+// Whether it is a JPEG file whose picture is incomplete. Qt reads that, with a grey rest.
+bool isCutOffJpeg(const QString &path);
+
 // As the header of the file says. Empty when it has another format.
 QSize sizeOf(const QString &path);
 

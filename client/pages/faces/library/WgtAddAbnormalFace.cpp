@@ -220,7 +220,7 @@ QString WgtAddAbnormalFace::checkPhoto(const QString &path)
         return tr("The resolution is too high; at most 50 million pixels are allowed");
 
     const QSize size = outsideImage::read(path).size();
-    if (size.isEmpty())
+    if (size.isEmpty() || outsideImage::isCutOffJpeg(path))
         return tr("The file is damaged or not an image");
     if (std::min(size.width(), size.height()) < minSide && size.width() * size.height() < minPixels)
         return tr("ResolutionTooLow");

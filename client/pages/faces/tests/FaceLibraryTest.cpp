@@ -212,8 +212,9 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
 {
     QFile text(folder.filePath("text.png"));
     ASSERT_TRUE(text.open(QIODevice::WriteOnly));
-    const QString damaged = photo("damaged.png", {400, 400});
-    ASSERT_TRUE(QFile::resize(damaged, QFileInfo(damaged).size() / 2));
+    const QString cutOff[] = {photo("damaged.png", {400, 400}), photo("damaged.jpg", {400, 400}, "jpg")};
+    for (const QString &path : cutOff)
+        ASSERT_TRUE(QFile::resize(path, QFileInfo(path).size() / 2));
     const std::pair<QString, const char *> cases[] = {
         {photo("limit.png", {150, 150}, "png", 2097152), "limit.png"},
         {photo("big.png", {150, 150}, "png", 2097153), "SizeTooBig"},
@@ -222,7 +223,8 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
         {photo("jpeg.png", {150, 200}, "jpg"), "jpeg.png"},
         {photo("bomb.png", {20000, 20000}), "50 million pixels are allowed"},
         {photo("<h1>x.png"), "<h1>x.png"},
-        {damaged, "The file is damaged or not an image"},
+        {cutOff[0], "The file is damaged or not an image"},
+        {cutOff[1], "The file is damaged or not an image"},
         {text.fileName(), "The file is damaged or not an image"}};
     click("pBtn_addFace");
     QStringList all;
@@ -233,7 +235,7 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
     }
 
     chooseFiles(all);
-    EXPECT_EQ(textOf("pLbl_count"), "etc9images");
+    EXPECT_EQ(textOf("pLbl_count"), "etc10images");
     EXPECT_THAT(fileList(), testing::EndsWith("narrow.png"));
     chooseFiles({}); // cancelling keeps the choice
     click("pBtn_add_Confirm");
