@@ -10,7 +10,6 @@ int StoreMgr::GetCount() const
     return m_stores.count();
 }
 
-// The order of the labels by which devices are sorted stays, as does the choice to sort by them.
 void StoreMgr::Clear()
 {
     const QList<QSharedPointer<StoreInfo>> former = m_stores.all();

@@ -18,8 +18,11 @@ public:
 
     int GetCount() const;
 
-    // At sign-out.
+    // At sign-out. The order of the labels by which devices are sorted stays, as does the choice to sort by them.
     void Clear();
+
+    // When another user signs in.
+    void ClearAll() { m_stores.clear(); }
 
 private:
     Registry<StoreInfo> m_stores;

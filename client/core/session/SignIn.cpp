@@ -88,6 +88,10 @@ void SignIn::finish(const std::string &response)
     const QString userName = QString::fromStdString(login.username());
     const bool isPassword = !login.password().empty();
     const std::string &secret = isPassword ? login.password() : login.verifycode();
+    if (user.id.get() != userName) { // the order of the tree is the former user's
+        QvDataCore::Instance()->SetDevSortRole(DEV_SORT_DEFAULT);
+        StoreMgr::Instance()->ClearAll();
+    }
     user.id = userName;
     storeSignIn(userName, QByteArray::fromStdString(secret));
     if (!guard.isWanted())

@@ -3,6 +3,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/managers/MgrNetUser.h"
+#include "core/models/DevSortRole.h"
 #include "records/JxPermissionsManager.h"
 
 #include <Pennock/Pennock.h>
@@ -79,6 +80,8 @@ TEST_F(SigningIn, AsAnotherUserLeavesNothingOfTheFirst)
     data->SetCheckedDeviceIds({"WW24011101"});
     core->AddLiveDeviceList("WW24011101");
     core->tryViewExpired = true;
+    data->SetDevSortRole(DEV_SORT_LABEL);
+    store("100")->setLabelList({5});
     const QString virtualToken = data->GetVirtualToken();
     ASSERT_EQ(data->GetCount(), 2);
 
@@ -108,6 +111,7 @@ TEST_F(SigningIn, AsAnotherUserLeavesNothingOfTheFirst)
     EXPECT_EQ(data->GetCount(), 0);
     EXPECT_EQ(DeviceMgr::Instance()->GetCount() + StoreMgr::Instance()->GetCount(), 0);
     EXPECT_EQ(data->GetPollDeviceLimit(), 500);
+    EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
     EXPECT_TRUE(data->GetCheckedDeviceIds().isEmpty());
     EXPECT_EQ(JxPermissionsManager::Instance()->osdPrivilege, 0);
     EXPECT_FALSE(core->tryViewExpired);
