@@ -93,6 +93,11 @@
         <translation>Change</translation>
     </message>
     <message>
+        <source>更改</source>
+        <comment>saves what was typed</comment>
+        <translation>Save</translation>
+    </message>
+    <message>
         <source>打开文件位置</source>
         <translation>Open folder</translation>
     </message>

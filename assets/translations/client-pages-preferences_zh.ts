@@ -93,6 +93,11 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
+        <source>更改</source>
+        <comment>saves what was typed</comment>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>打开文件位置</source>
         <translation type="unfinished"></translation>
     </message>

@@ -72,7 +72,11 @@ QGridLayout *WgtPathConfig::makeFields()
     grid->setVerticalSpacing(5);
     grid->setColumnStretch(1, 1);
 
-    const auto changeButton = [](const char *name) { return makeButton(name, tr("更改"), {61, 32}); };
+    constexpr QSize buttonSize(61, 32);
+    const auto chooseButton = [=](const char *name) { return makeButton(name, tr("更改"), buttonSize); };
+    const auto saveButton = [=](const char *name) {
+        return makeButton(name, tr("更改", "saves what was typed"), buttonSize);
+    };
     const auto addFolder = [grid](QLabel *caption, const char *name, QPushButton *change, QLabel *hint,
                                   const char *linkName) {
         QLineEdit *field = addField(grid, caption, name, change);
@@ -88,21 +92,21 @@ QGridLayout *WgtPathConfig::makeFields()
     };
 
     m_recordPath =
-        addFolder(makeLabel("labRecordPath", tr("录像存储路径")), "editRecordPath", changeButton("pBtnChgRecordPath"),
+        addFolder(makeLabel("labRecordPath", tr("录像存储路径")), "editRecordPath", chooseButton("pBtnChgRecordPath"),
                   makeLabel("label1", tr("本地录像在电脑中的存储位置")), "pBtnOpenRecordPath");
     m_capturePath = addFolder(makeLabel("labCapturePath", tr("拍照存储路径")), "editCapturePath",
-                              changeButton("pBtnChgCapturePath"),
+                              chooseButton("pBtnChgCapturePath"),
                               makeLabel("label2", tr("本地抓拍图片在电脑中存储的位置")), "pBtnOpenCapturePath");
     addFolder(makeLabel("labLogPath", tr("Log Path")), "editLogPath", nullptr,
               makeLabel("label3", tr("Log location in the computer")), "pBtnOpenLogPath");
 
     m_deviceLimit =
-        addField(grid, makeLabel("devTotal", tr("store dev number")), "editDevTotal", changeButton("pBtnChgShowTotal"));
+        addField(grid, makeLabel("devTotal", tr("store dev number")), "editDevTotal", saveButton("pBtnChgShowTotal"));
     m_deviceLimit->setMaxLength(4);
     m_deviceLimit->setPlaceholderText(tr("please enter an integer between 1 and 2000"));
     addHint(grid, makeLabel("label4", tr("Total number of devices allowed to be displayed by the organization")));
 
-    m_name = addField(grid, makeLabel("appNameLbl", tr("软件名称  ")), "nameField", changeButton("modifyNameBtn"));
+    m_name = addField(grid, makeLabel("appNameLbl", tr("软件名称  ")), "nameField", saveButton("modifyNameBtn"));
     return grid;
 }
 
