@@ -149,6 +149,24 @@ void usePollingControls(tour::User &user)
     user.waitFor("pBtn_Live");
 }
 
+// The next button would act on the camera that was chosen before.
+void chooseWindowsBesidePopups(tour::User &user)
+{
+    user.step("a click beside the overflow bar also chooses the window that it hits");
+    play(0, 2);
+    waitForPictures(user, 3);
+    const auto choose = [&](int window) {
+        user.click(QString("wgt_Video%1").arg(window));
+        user.waitUntil("it is chosen", [=] { return manager().curVideoIndex() == window; });
+    };
+    user.click("moreBtn");
+    choose(1);
+
+    user.step("so does one beside a list");
+    useToolbar(user, "pBtn_Quality");
+    choose(0);
+}
+
 void useAllControls(tour::User &user)
 {
     useLiveControls(user);
@@ -164,6 +182,12 @@ static const tour::TestCase wide(
         return openWithToolbar({1700, 860});
     },
     useAllControls);
+static const tour::TestCase beside(
+    "VideoToolbarPopupsAndWindows",
+    [] {
+        return openWithToolbar({1120, 700});
+    },
+    chooseWindowsBesidePopups);
 static const tour::TestCase narrow(
     "VideoToolbarNarrow",
     [] {

@@ -114,7 +114,7 @@ private:
     void toggleRecording();
     void forgetSavedWindows();
     void showAbove(QWidget *popup, QWidget *button, int gap);
-    void passPressOn(QPoint position); // from the open pop-up to what lies there
+    void passPressOn(QWidget *popup, QPoint position); // to what lies there
     void showList(QWidget *popup, QWidget *button, int height, int gap = 0);
 
     void initPolling();

@@ -33,6 +33,7 @@ void WgtVideoControl::initOverflow()
     ui->moreFrame->hide();
 
     m_pWgtControlSub = new WgtVideoControlSub(this);
+    m_pWgtControlSub->installEventFilter(this);
     connect(ui->moreBtn, &QPushButton::clicked, this, &WgtVideoControl::onShowWgtSubControl);
     connect(m_pWgtControlSub, &WgtVideoControlSub::signalRecoveryControl, this, &WgtVideoControl::slotRecoveryControl);
 }

@@ -14,6 +14,7 @@
 #include "video/toolbar/popups/WgtSelectTimeLine.h"
 #include "video/toolbar/popups/WgtSelectVideoQuality.h"
 #include "video/toolbar/popups/WgtSelectVideoSpeed.h"
+#include "video/wall/WgtVideoItem.h"
 
 #include <Fennick/WgtVolumeCtrl.h>
 
@@ -21,6 +22,18 @@
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QTimer>
+
+namespace {
+
+WgtVideoItem *videoWindowAt(const QWidget *window, QPoint position)
+{
+    QWidget *widget = window->childAt(window->mapFromGlobal(position));
+    while (widget && !qobject_cast<WgtVideoItem *>(widget))
+        widget = widget->parentWidget();
+    return static_cast<WgtVideoItem *>(widget);
+}
+
+} // namespace
 
 void WgtVideoControl::showAbove(QWidget *popup, QWidget *button, int gap)
 {
@@ -32,41 +45,45 @@ void WgtVideoControl::showAbove(QWidget *popup, QWidget *button, int gap)
 }
 
 // An open pop-up gets all mouse events. Its button would not learn that the mouse has left it, and a click on another
-// one would do nothing but close the pop-up.
+// one or on a video window would do nothing but close the pop-up.
 bool WgtVideoControl::eventFilter(QObject *object, QEvent *event)
 {
     if (object == m_popup && event->type() == QEvent::Hide) {
         QEvent leave(QEvent::Leave);
         QCoreApplication::sendEvent(m_popupButton, &leave);
         m_popupButton->update();
-    } else if (object == m_popup && event->type() == QEvent::MouseButtonPress) {
+    } else if (event->type() == QEvent::MouseButtonPress && (object == m_popup || object == m_pWgtControlSub)) {
         const auto *press = static_cast<QMouseEvent *>(event);
         if (press->button() == Qt::LeftButton)
-            passPressOn(press->globalPos());
+            passPressOn(static_cast<QWidget *>(object), press->globalPos());
     } else if (event->type() == QEvent::MouseButtonDblClick && (object == ui->pBtn_Talk || object == ui->pBtn_Record)) {
         return true; // the second click would undo the first one
     }
     return QWidget::eventFilter(object, event);
 }
 
-void WgtVideoControl::passPressOn(QPoint position)
+void WgtVideoControl::passPressOn(QWidget *popup, QPoint position)
 {
     const auto isOver = [&](const QWidget *widget) {
         return widget->isVisible() && widget->rect().contains(widget->mapFromGlobal(position));
     };
-    if (isOver(m_popup))
+    if (isOver(popup))
         return;
     const QWidget *const bar = isOver(m_pWgtControlSub) ? m_pWgtControlSub : static_cast<QWidget *>(this);
     const QWidget *const top = QApplication::topLevelAt(position);
     const bool isCovered = top != window() && top != m_pWgtControlSub->window(); // by an alarm
     auto *const button =
         isCovered ? nullptr : qobject_cast<QAbstractButton *>(bar->childAt(bar->mapFromGlobal(position)));
+    WgtVideoItem *const video = isCovered ? nullptr : videoWindowAt(window(), position);
+    // On some platforms Qt repeats a press that has closed the last pop-up, wherever it was.
+    popup->setAttribute(Qt::WA_NoMouseReplay, button || video);
     if (bar == this)
-        m_pWgtControlSub->hide();          // its controls return to this bar, which then moves others for a moment
-    if (button && button != m_popupButton) // that one only closes its pop-up
+        m_pWgtControlSub->hide(); // its controls return to this bar, which then moves others for a moment
+    const QWidget *const opener = popup == m_pWgtControlSub ? ui->moreBtn : m_popupButton;
+    if (button && button != opener) // that one only closes its pop-up
         QTimer::singleShot(0, button, &QAbstractButton::click);
-    // Qt repeats a press that has closed the last pop-up, wherever it was.
-    m_popup->setAttribute(Qt::WA_NoMouseReplay, button != nullptr);
+    if (video)
+        QTimer::singleShot(0, video, &WgtVideoItem::choose);
 }
 
 // Lists stand on the toolbar's top edge, or above their button while that is in the overflow bar.

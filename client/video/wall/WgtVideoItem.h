@@ -32,6 +32,7 @@ public:
     void setItemBarsEnabled(bool enabled);
     void hideIdleTipText();
 
+    void choose(); // as a click does
     void setCurrent(bool isCurrent);
     void flashFrame();
 

@@ -27,12 +27,18 @@ bool isDevice(const QMimeData &drag)
 
 } // namespace
 
+void WgtVideoItem::choose()
+{
+    if (isInGrid())
+        emit signalClicked(m_windowIndex);
+}
+
 void WgtVideoItem::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::LeftButton)
         m_pressPosition = event->pos();
     if (isInGrid())
-        emit signalClicked(m_windowIndex);
+        choose();
     else if (m_zoom == 1)
         event->ignore(); // a stand-alone window may be dragged by its picture
 }
