@@ -108,6 +108,21 @@ TEST_F(Windows, ShowWhichCamerasAreRecordedAlsoWithoutTheMouse)
     ASSERT_EVENTUALLY(sign(1)->isHidden());
 }
 
+TEST_F(Windows, APlaybackTellsTheTimeOfItsPicture)
+{
+    const QDateTime noon({2026, 3, 3}, {12, 0}, Qt::OffsetFromUTC, 8 * 3600); // on the device's clock
+    const qint64 start = noon.toMSecsSinceEpoch();
+    players->cloudSections = {{start, start + 3600'000, 0, 0, {}, 0}};
+    manager.setVideoMode(VIDEO_MODE_PLAYBACK);
+    manager.startPlayback("a", noon, true);
+    players->position = start + 65'000;
+    auto *const playback = page->findChild<WgtVideoItem *>("wgt_Playback");
+    QEvent enter(QEvent::Enter);
+    QCoreApplication::sendEvent(playback, &enter);
+    const auto *const bar = playback->findChild<VideoInfoBar *>("wgt_TopBar");
+    ASSERT_EVENTUALLY(bar->content().text == "a   2026-03-03 12:01:05");
+}
+
 TEST_F(Windows, SayForEachRecordingThatItWasSaved)
 {
     for (const int index : {0, 1}) {

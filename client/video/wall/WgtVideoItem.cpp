@@ -243,6 +243,10 @@ void WgtVideoItem::refreshBars()
         top.text = device.name.isEmpty() ? m_state.deviceId : device.name;
         if (m_hasPicture && isLive())
             top.quality = GlobalObj::Instance()->GetVideoQualityName(controls.quality);
+        if (m_hasPicture && !isLive() && m_state.position > 0) {
+            const auto time = QDateTime::fromMSecsSinceEpoch(m_state.position, Qt::OffsetFromUTC, device.utcOffset);
+            top.text += "   " + time.toString("yyyy-MM-dd hh:mm:ss");
+        }
         top.isSounding = m_hasPicture && !controls.mute;
     }
     if (controls.recording)

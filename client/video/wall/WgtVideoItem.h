@@ -50,6 +50,7 @@ public:
     void updateMuteStatus(bool, int, int) override { refreshLater(); }
     void updateVideoQuality(VIDEO_QUALITY, bool, int) override { refreshLater(); }
     void updateFrameSize(QSize, int) override { refreshLater(); }
+    void updateTimeline(qlonglong, int) override { refreshLater(); }
     void updateDownloadVideoStatus(bool completed, QvStatus status, int window) override;
 
 signals:
