@@ -3,6 +3,7 @@
 #include <PlatformCompositor/ChildWindow.h>
 #include <PlatformCompositor/Compositor.h>
 
+#include <QApplication>
 #include <QBitmap>
 #include <QEvent>
 #include <QGraphicsDropShadowEffect>
@@ -92,6 +93,11 @@ private:
 
     void takePartOfScreen()
     {
+        // A page that has just been opened is not on the screen yet.
+        for (QWidget *other : QApplication::topLevelWidgets()) {
+            if (other != m_window && other->isVisible())
+                QCoreApplication::sendPostedEvents(other, QEvent::UpdateRequest);
+        }
         // The whole screen would take longer than all the rest of showing a window.
         const QRect area = m_window->geometry();
         QRegion visible = area & m_window->screen()->geometry(); // the server refuses anything outside

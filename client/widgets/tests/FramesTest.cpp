@@ -220,6 +220,21 @@ TEST(Translucency, LeavesNothingTransparentWithoutACompositor)
     }
 }
 
+TEST(Translucency, ShowsThePageThatHasJustBeenOpenedBelow)
+{
+    QWidget main;
+    main.setPalette(QPalette(Qt::red, Qt::red));
+    main.setGeometry(100, 100, 300, 200);
+    main.show();
+    QCoreApplication::processEvents();
+    QWidget notice(nullptr, Qt::Tool | Qt::FramelessWindowHint);
+    makeTranslucent(&notice);
+    notice.setGeometry(150, 150, 100, 50);
+    main.setPalette(QPalette(Qt::blue, Qt::blue));
+    notice.show();
+    EXPECT_EQ(notice.grab().toImage().pixelColor(50, 25), QColor(Qt::blue));
+}
+
 // As when a minimised client comes back with a notice that was moved meanwhile.
 TEST(Translucency, SurvivesAMoveOutOfTheScreenOfWhichItsOwnerTellsIt)
 {
