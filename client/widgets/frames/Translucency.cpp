@@ -86,6 +86,11 @@ private:
         QRegion video;
         for (QWidget *owner = ownerOf(m_window); owner; owner = ownerOf(owner))
             video += compositor::ChildWindow::areasWithin(owner);
+        // An alarm may be closed while the window is open.
+        for (const QWidget *other : QApplication::topLevelWidgets()) {
+            if (other != m_window && other->isVisible() && other->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+                video -= other->geometry();
+        }
         video &= area & m_window->screen()->geometry();
         for (const QRect &part : video)
             m_snapshots.push_back(snapshotOfScreen(part));
