@@ -7,6 +7,7 @@
 #include "pages/alarms/pushed/AlarmMapper.h"
 #include "pages/alarms/pushed/AlarmPager.h"
 #include "pages/alarms/pushed/AlarmVideo.h"
+#include "pages/alarms/pushed/BlockedVeil.h"
 #include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
@@ -106,6 +107,7 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     column->addLayout(createHeader(m_pager->count));
     column->addLayout(middle, 1);
     column->addLayout(m_closeAll->rowBeside(enter));
+    new BlockedVeil(frame);
 
     m_slide.setDuration(slideMs);
     connect(&m_slide, &QPropertyAnimation::finished, this, [this] {

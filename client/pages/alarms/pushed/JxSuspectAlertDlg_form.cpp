@@ -1,4 +1,5 @@
 #include "pages/alarms/pushed/AlarmCorner.h"
+#include "pages/alarms/pushed/BlockedVeil.h"
 #include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/FacePageTools.h"
@@ -122,6 +123,7 @@ void JxSuspectAlertDlg::createForm()
     column->addLayout(middle, 1);
     column->addLayout(buttons);
     column->addWidget(ui.pageLbl);
+    new BlockedVeil(this);
 
     connect(ui.left, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedLeftBtn);
     connect(ui.right, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedRightBtn);

@@ -189,6 +189,20 @@ TEST_F(SuspectAlert, KeysPressNoButtonAfterAClick)
     }
 }
 
+TEST_F(SuspectAlert, LooksInactiveWhileADialogKeepsClicksFromIt)
+{
+    push(PushedThrownObject);
+    const QPoint button = shown(&popup, "pBtn_Playback")->geometry().topLeft() + QPoint(10, 10);
+    const auto colour = [&] { return popup.grab().toImage().pixelColor(button); };
+    const QColor usual = colour();
+    QDialog question;
+    question.setModal(true);
+    question.show();
+    EXPECT_GT(colour().red(), usual.red() + 50);
+    question.hide();
+    EXPECT_EQ(colour(), usual);
+}
+
 TEST_F(SuspectAlert, CanBeDraggedAside)
 {
     pushSuspect(1);
