@@ -48,23 +48,7 @@
         <translation>SD Card</translation>
     </message>
     <message>
-        <source>30s</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>60s</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>90s</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>120s</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>180s</source>
+        <source>%1s</source>
         <translation type="unfinished"></translation>
     </message>
     <message>

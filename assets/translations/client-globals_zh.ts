@@ -48,24 +48,8 @@
         <translation>存储卡</translation>
     </message>
     <message>
-        <source>30s</source>
-        <translation>30s</translation>
-    </message>
-    <message>
-        <source>60s</source>
-        <translation>60s</translation>
-    </message>
-    <message>
-        <source>90s</source>
-        <translation>90s</translation>
-    </message>
-    <message>
-        <source>120s</source>
-        <translation>120s</translation>
-    </message>
-    <message>
-        <source>180s</source>
-        <translation>180s</translation>
+        <source>%1s</source>
+        <translation>%1s</translation>
     </message>
     <message>
         <source>1 window</source>

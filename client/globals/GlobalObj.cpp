@@ -14,11 +14,8 @@ void GlobalObj::InitTables()
                     {VIDEO_SPEED_DOUBLE, tr("2x")},
                     {VIDEO_SPEED_FOURFOLD, tr("4x")}};
     m_timelineTypeNames = {{VIEW_TIMELINE_CLOUD, tr("Cloud playback")}, {VIEW_TIMELINE_SD_CARD, tr("Sd playback")}};
-    m_pollTimeNames = {{POLL_TIME_30S, tr("30s")},
-                       {POLL_TIME_60S, tr("60s")},
-                       {POLL_TIME_90S, tr("90s")},
-                       {POLL_TIME_120S, tr("120s")},
-                       {POLL_TIME_180S, tr("180s")}};
+    for (const auto &[pollTime, milliseconds] : g_pollIntervals.toStdMap())
+        m_pollTimeNames[pollTime] = tr("%1s").arg(milliseconds / 1000);
     initAlarmNames();
     initPlayErrors();
 

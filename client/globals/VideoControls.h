@@ -37,7 +37,7 @@ inline const std::map<VIDEO_SPEED, float> g_videoSpeedFactors{
     {VIDEO_SPEED_DOUBLE, 2.0f},   {VIDEO_SPEED_FOURFOLD, 4.0f},
 };
 
-// How long a polling task shows a page of cameras.
+// How long a polling task shows a page of cameras. The toolbar offers these, in this order.
 enum POLL_TIME_E : std::int32_t {
     POLL_TIME_30S = 1,
     POLL_TIME_60S = 2,
@@ -52,12 +52,14 @@ inline const QMap<POLL_TIME_E, std::int32_t> g_pollIntervals{
     {POLL_TIME_120S, 120000}, {POLL_TIME_180S, 180000},
 };
 
-// In seconds. An interval that the client doesn't offer counts as the shortest one.
+inline constexpr int defaultPollSeconds = 30;
+
+// The default for an interval that the client doesn't offer.
 inline int pollIntervalOrDefault(int seconds)
 {
     const bool isOffered = std::any_of(g_pollIntervals.begin(), g_pollIntervals.end(),
                                        [=](int milliseconds) { return milliseconds / 1000 == seconds; });
-    return isOffered ? seconds : g_pollIntervals[POLL_TIME_30S] / 1000;
+    return isOffered ? seconds : defaultPollSeconds;
 }
 
 // How many minutes a division of the playback time line stands for, by its zoom from 0 to 4.

@@ -1,3 +1,4 @@
+#include "globals/VideoControls.h"
 #include "restmgr/BmsResponse.h"
 #include "restmgr/tools/ComputerId.h"
 
@@ -26,7 +27,7 @@ bool isSuccessCode(int code)
 int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, const QJsonArray &cameras)
 {
     QVariantMap task = {{"name", name},
-                        {"intervalTime", 30},
+                        {"intervalTime", defaultPollSeconds},
                         {"offlineFilter", 1},
                         {"batch", NewComputerId()}, // lets the service combine the requests
                         {"cameraCount", cameras.size()}};
@@ -79,7 +80,7 @@ int BmsNetClient::deletePollingTask(const QString &pollId)
 int BmsNetClient::putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds)
 {
     const QVariantMap task = {
-        {"name", name}, {"intervalTime", 30}, {"offlineFilter", 1}, {"cameraIds", QVariant(cameraIds)}};
+        {"name", name}, {"intervalTime", defaultPollSeconds}, {"offlineFilter", 1}, {"cameraIds", QVariant(cameraIds)}};
     const BmsResponse response = pollId.isEmpty() ? BmsResponse(PostJson, "api/v1/pollinges", task)
                                                   : BmsResponse(Put, "api/v1/pollinges/" + pathSegment(pollId), task);
     return response.code() == 0 ? 0 : -1;

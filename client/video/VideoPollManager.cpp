@@ -26,7 +26,6 @@ int pageSize()
 VideoPollManager::VideoPollManager()
 {
     m_pageTimer.setSingleShot(true);
-    m_pageTimer.setInterval(g_pollIntervals[POLL_TIME_30S]);
     m_switchLimit.setSingleShot(true);
     connect(&m_pageTimer, &QTimer::timeout, this, &VideoPollManager::showNextPage);
     connect(&m_switchLimit, &QTimer::timeout, this, &VideoPollManager::finishSwitch);
@@ -59,7 +58,7 @@ void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int in
 
 void VideoPollManager::setInterval(int seconds)
 {
-    seconds = seconds > 0 ? std::min(seconds, 24 * 3600) : 30;
+    seconds = seconds > 0 ? std::min(seconds, 24 * 3600) : defaultPollSeconds;
     emit signalUpadtePollTimeInterval(seconds);
     m_pageTimer.setInterval(seconds * 1000);
 }

@@ -3,6 +3,7 @@
 #include "core/QvDataCore.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
+#include "globals/VideoControls.h"
 #include "restmgr/RequestGuard.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
@@ -12,8 +13,6 @@
 #include "widgets/notices/CommonUi.h"
 
 namespace {
-
-constexpr int secondsPerPage = 30; // when there are more cameras than windows
 
 const char unfollowStyle[] = R"(
 QPushButton {
@@ -84,5 +83,5 @@ void PopupFollowFeature::slotPlayGroup()
     if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
     returnToLiveView();
-    startPlan(deviceIds, secondsPerPage, {});
+    startPlan(deviceIds, defaultPollSeconds, {});
 }

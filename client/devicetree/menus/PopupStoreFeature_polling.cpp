@@ -229,7 +229,7 @@ private:
 
     const FormerVideo m_former;
     std::optional<RequestGuard> m_plan; // once it has started
-    int m_interval = pollIntervalOrDefault(0);
+    int m_interval = defaultPollSeconds;
 };
 
 void PopupStoreFeature::onOneKeyPoll()
@@ -373,5 +373,5 @@ void PopupStoreFeature::startStorePolling(const QVector<QString> &deviceIds)
 {
     returnToLiveView();
     notify(ToastDone, tr("Start polling the devices in current store."));
-    startPlan(deviceIds, 0, {});
+    startPlan(deviceIds, defaultPollSeconds, {});
 }

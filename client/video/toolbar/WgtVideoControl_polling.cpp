@@ -76,7 +76,7 @@ void WgtVideoControl::onShowSelectPollInterval()
             VideoPollManager::Instance()->onUpdatePollInterval(interval);
         });
     }
-    showList(m_pPopupPollInterval, ui->pBtn_PollingInternal, 5 * choiceHeight, 5);
+    showList(m_pPopupPollInterval, ui->pBtn_PollingInternal, g_pollIntervals.size() * choiceHeight, 5);
 }
 
 void WgtVideoControl::onUpdatePollTimeInterval(int interval)

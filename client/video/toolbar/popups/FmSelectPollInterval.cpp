@@ -1,8 +1,7 @@
 #include "FmSelectPollInterval.h"
 
 FmSelectPollInterval::FmSelectPollInterval(QWidget *parent)
-    : ChoiceList(parent, "FmSelectPollInterval",
-                 {POLL_TIME_30S, POLL_TIME_60S, POLL_TIME_90S, POLL_TIME_120S, POLL_TIME_180S},
+    : ChoiceList(parent, "FmSelectPollInterval", QList<int>(g_pollIntervals.keyBegin(), g_pollIntervals.keyEnd()),
                  &GlobalObj::GetPollTimeName)
 {
     connect(m_group, &QButtonGroup::idToggled, this, [this](int interval, bool isChecked) {
