@@ -347,12 +347,12 @@
         <translation>* Please note:</translation>
     </message>
     <message>
-        <source>1. 最多输入32个字符，不支持换行。</source>
-        <translation>1. Up to 32 characters, without spaces or line breaks.</translation>
+        <source>1. 最多输入%1个字符，不支持换行。</source>
+        <translation>1. Up to %1 characters, without spaces or line breaks.</translation>
     </message>
     <message>
-        <source>1. 最多输入120个字符，支持换行。</source>
-        <translation>1. Up to 120 characters. Line breaks are allowed.</translation>
+        <source>1. 最多输入%1个字符，支持换行。</source>
+        <translation>1. Up to %1 characters. Line breaks are allowed.</translation>
     </message>
     <message>
         <source>2. 因设备配置不同，建议输入汉字不超过15个，否则可能会出现展示不全的情况。</source>

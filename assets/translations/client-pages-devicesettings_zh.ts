@@ -347,11 +347,11 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>1. 最多输入32个字符，不支持换行。</source>
+        <source>1. 最多输入%1个字符，不支持换行。</source>
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>1. 最多输入120个字符，支持换行。</source>
+        <source>1. 最多输入%1个字符，支持换行。</source>
         <translation type="unfinished"></translation>
     </message>
     <message>

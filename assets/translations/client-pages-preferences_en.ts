@@ -85,8 +85,8 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>please enter an integer between 1 and 2000</source>
-        <translation>Please enter an integer between 1 and 2000</translation>
+        <source>please enter an integer between 1 and %1</source>
+        <translation>Please enter an integer between 1 and %1</translation>
     </message>
     <message>
         <source>更改</source>

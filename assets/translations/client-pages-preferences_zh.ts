@@ -85,8 +85,8 @@
         <translation>该文件夹不可写入，请重新选择</translation>
     </message>
     <message>
-        <source>please enter an integer between 1 and 2000</source>
-        <translation>请输入1到2000之间的整数</translation>
+        <source>please enter an integer between 1 and %1</source>
+        <translation>请输入1到%1之间的整数</translation>
     </message>
     <message>
         <source>更改</source>

@@ -86,8 +86,8 @@
         <translation>Home</translation>
     </message>
     <message>
-        <source>Currently up to 9 app can be open</source>
-        <translation>At most 9 apps can be open at a time.</translation>
+        <source>Currently up to %1 app can be open</source>
+        <translation>At most %1 apps can be open at a time.</translation>
     </message>
     <message>
         <source>close</source>

@@ -86,8 +86,8 @@
         <translation>首页</translation>
     </message>
     <message>
-        <source>Currently up to 9 app can be open</source>
-        <translation>当前最多可打开9个应用</translation>
+        <source>Currently up to %1 app can be open</source>
+        <translation>当前最多可打开%1个应用</translation>
     </message>
     <message>
         <source>close</source>

@@ -367,7 +367,7 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>Record at least 10 seconds</source>
+        <source>Record at least %1 seconds</source>
         <translation type="unfinished"></translation>
     </message>
     <message>
@@ -430,7 +430,7 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>Up to 4 hours, in the time zone of the device</source>
+        <source>Up to %1 hours, in the time zone of the device</source>
         <translation type="unfinished"></translation>
     </message>
     <message>
@@ -438,7 +438,7 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>The period must not exceed 4 hours</source>
+        <source>The period must not exceed %1 hours</source>
         <translation type="unfinished"></translation>
     </message>
     <message>

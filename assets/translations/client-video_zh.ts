@@ -367,8 +367,8 @@
         <translation>正在下载中，请稍后录制</translation>
     </message>
     <message>
-        <source>Record at least 10 seconds</source>
-        <translation>视频录制最短时间为10秒钟</translation>
+        <source>Record at least %1 seconds</source>
+        <translation>视频录制最短时间为%1秒钟</translation>
     </message>
     <message>
         <source>Recording, please download later</source>
@@ -430,16 +430,16 @@
         <translation>保存到</translation>
     </message>
     <message>
-        <source>Up to 4 hours, in the time zone of the device</source>
-        <translation>最长4小时，以设备所在时区为准</translation>
+        <source>Up to %1 hours, in the time zone of the device</source>
+        <translation>最长%1小时，以设备所在时区为准</translation>
     </message>
     <message>
         <source>The start must be before the end</source>
         <translation>开始时间必须早于结束时间</translation>
     </message>
     <message>
-        <source>The period must not exceed 4 hours</source>
-        <translation>时间段不能超过4小时</translation>
+        <source>The period must not exceed %1 hours</source>
+        <translation>时间段不能超过%1小时</translation>
     </message>
     <message>
         <source>The end must not be in the future</source>

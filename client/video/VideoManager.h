@@ -98,7 +98,7 @@ public:
     bool mayView() const;
     bool isTryViewMode() const;
     void checkTryToView();
-    int tryViewSeconds() const { return 60; }
+    int tryViewSeconds() const { return 60; } // the notice in Orvane::slotAuthShow names it, too
 
     // Turning a window's sound on mutes all others.
     void setVolume(int volume, VIDEO_MODE mode, int index);

@@ -61,6 +61,7 @@ WgtPathConfig::WgtPathConfig(QWidget *parent) : QWidget(parent, Qt::FramelessWin
     findChild<QLineEdit *>("editLogPath")->setText(logFolder());
     setUpNameField();
 
+    m_deviceLimit->setPlaceholderText(tr("please enter an integer between 1 and %1").arg(largestDeviceLimit));
     m_deviceLimit->setValidator(new QIntValidator(1, largestDeviceLimit, m_deviceLimit));
     connect(m_deviceLimit, &QLineEdit::textChanged, this, [this](const QString &text) {
         if (text.toInt() > largestDeviceLimit)
@@ -189,7 +190,7 @@ void WgtPathConfig::on_pBtnChgShowTotal_clicked()
 {
     const int limit = m_deviceLimit->text().toInt();
     if (limit < 1 || limit > largestDeviceLimit)
-        return ShowToast(ToastWarning, tr("please enter an integer between 1 and 2000"), this);
+        return ShowToast(ToastWarning, m_deviceLimit->placeholderText(), this);
     QvDataCore::Instance()->UpdateShowDevTotal(limit);
 }
 

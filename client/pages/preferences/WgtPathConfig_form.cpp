@@ -102,8 +102,6 @@ QGridLayout *WgtPathConfig::makeFields()
 
     m_deviceLimit =
         addField(grid, makeLabel("devTotal", tr("store dev number")), "editDevTotal", saveButton("pBtnChgShowTotal"));
-    m_deviceLimit->setMaxLength(4);
-    m_deviceLimit->setPlaceholderText(tr("please enter an integer between 1 and 2000"));
     addHint(grid, makeLabel("label4", tr("Total number of devices allowed to be displayed by the organization")));
 
     m_name = addField(grid, makeLabel("appNameLbl", tr("软件名称  ")), "nameField", saveButton("modifyNameBtn"));

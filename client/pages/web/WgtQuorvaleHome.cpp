@@ -118,7 +118,7 @@ void WgtQuorvaleHome::OnQuorvaleHomeAppClicked(QJsonObject &param)
         return openApp(app);
     if (sender() == this)
         emit signalChangeToBigScreen();
-    ShowToast(ToastWarning, tr("Currently up to 9 app can be open"), nullptr, 2);
+    ShowToast(ToastWarning, tr("Currently up to %1 app can be open").arg(maxTabs - 1), nullptr, 2);
 }
 
 // Returns false when no app of this name is open.

@@ -76,7 +76,7 @@ void WgtVideoControl::toggleRecording()
              current.state.playStatus != PLAY_STATUS_PLAYING)
         current.adapter->stopRecord(current.mode);
     else
-        ShowToast(ToastWarning, tr("Record at least 10 seconds"), window());
+        ShowToast(ToastWarning, tr("Record at least %1 seconds").arg(shortestRecordingSeconds), window());
 }
 
 void WgtVideoControl::onScreenShot()

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int defaultSeconds = 5 * 60;
-constexpr int maxSeconds = 4 * 3600;
+constexpr int maxHours = 4;
 
 } // namespace
 
@@ -64,7 +64,8 @@ void WgtVideoDownload::setStartDateTime(const QDateTime &start)
     m_deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
     m_utcOffsetSeconds = (start.isValid() ? start : QDateTime::currentDateTime()).offsetFromUtc();
     const QString zone = foreignZoneOf(start);
-    m_hint->setText(tr("Up to 4 hours, in the time zone of the device") + (zone.isEmpty() ? zone : " (" + zone + ')'));
+    m_hint->setText(tr("Up to %1 hours, in the time zone of the device").arg(maxHours) +
+                    (zone.isEmpty() ? zone : " (" + zone + ')'));
     const bool isKnown = start.isValid() && start.toMSecsSinceEpoch() >= 0;
     const qint64 seconds = isKnown ? start.toSecsSinceEpoch() : QDateTime::currentSecsSinceEpoch() - 10 * 60;
     const qint64 endSeconds = std::min(seconds + defaultSeconds, QDateTime::currentSecsSinceEpoch());
@@ -92,8 +93,8 @@ QString WgtVideoDownload::findMistake() const
     const qint64 seconds = timeIn(m_start).secsTo(timeIn(m_end));
     if (seconds <= 0)
         return tr("The start must be before the end");
-    if (seconds > maxSeconds)
-        return tr("The period must not exceed 4 hours");
+    if (seconds > maxHours * 3600)
+        return tr("The period must not exceed %1 hours").arg(maxHours);
     if (timeIn(m_end) > QDateTime::currentDateTime())
         return tr("The end must not be in the future");
     const QString folder = m_folder->text().trimmed();

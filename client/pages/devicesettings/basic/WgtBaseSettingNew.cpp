@@ -47,8 +47,7 @@ QLabel *caption(const char *name, const QString &text)
 
 WgtBaseSettingNew::WgtBaseSettingNew(QWidget *parent)
     : QFrame(parent)
-    , m_name(
-          new CameraNameRow({tr("Modify name"), tr("Save"), tr("Name is empty")}, R"([^\\/:*?"<>|()%]{0,32}$)", this))
+    , m_name(new CameraNameRow({tr("Modify name"), tr("Save"), tr("Name is empty")}, R"([^\\/:*?"<>|()%]*$)", this))
     , m_cameraType(valueLabel("lab_CameraType"))
     , m_macAddress(valueLabel("lab_MacAddress"))
     , m_serialNumber(valueLabel("lab_DeviceId"))

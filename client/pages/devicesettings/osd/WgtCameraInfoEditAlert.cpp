@@ -117,7 +117,8 @@ QString WgtCameraInfoEditAlert::tip() const
 {
     const QStringList lines = {
         tr("*温馨提示："),
-        isSingleLine() ? tr("1. 最多输入32个字符，不支持换行。") : tr("1. 最多输入120个字符，支持换行。"),
+        (isSingleLine() ? tr("1. 最多输入%1个字符，不支持换行。") : tr("1. 最多输入%1个字符，支持换行。"))
+            .arg(maximumLength()),
         isSingleLine() ? tr("2. 因设备配置不同，建议输入汉字不超过15个，否则可能会出现展示不全的情况。")
                        : tr("2. 因设备配置不同，建议每行输入汉字不超过15个，不超过5行，否则可能会出现展示不全的情况。"),
         tr("3. 因设备配置不同，建议不要输入特殊字符，否则可能会出现不展示或保存失败的情况。"), tr("感谢您的理解！")};

@@ -24,7 +24,8 @@
 
 namespace {
 
-constexpr qint64 maxFileSize = 2 << 20;
+// The translations of "SizeTooBig" and "ResolutionTooLow" name these limits, too.
+constexpr qint64 maxFileSize = 2 * 1024 * 1024;
 constexpr int minSide = 150;
 constexpr int minPixels = 150 * 200;
 constexpr int toastSeconds = 3;
