@@ -12,7 +12,7 @@ constexpr int padSize = 118;
 constexpr QPoint centre(59, 59);
 constexpr int innerRadius = 18;
 constexpr int outerRadius = 53;
-constexpr int holdMs = 500;
+constexpr int longPressMs = 500; // then the camera moves, without further commands, until the release
 
 struct Sector
 {
@@ -50,9 +50,9 @@ WgtPtz::WgtPtz(QWidget *parent) : QWidget(parent, Qt::Popup | Qt::FramelessWindo
     makeTranslucent(this);
     setMouseTracking(true);
     setFixedSize(padSize, padSize);
-    m_holdTimer.setSingleShot(true);
-    m_holdTimer.setInterval(holdMs);
-    connect(&m_holdTimer, &QTimer::timeout, this, &WgtPtz::slotTimeout);
+    m_longPressTimer.setSingleShot(true);
+    m_longPressTimer.setInterval(longPressMs);
+    connect(&m_longPressTimer, &QTimer::timeout, this, &WgtPtz::slotTimeout);
 }
 
 void WgtPtz::pointAt(QPoint position)
@@ -63,7 +63,7 @@ void WgtPtz::pointAt(QPoint position)
 
 void WgtPtz::mousePressEvent(QMouseEvent *event)
 {
-    m_holdTimer.start();
+    m_longPressTimer.start();
     pointAt(event->pos());
     QWidget::mousePressEvent(event); // closes the pad when the press is outside
 }
@@ -77,8 +77,8 @@ void WgtPtz::slotTimeout()
 void WgtPtz::mouseReleaseEvent(QMouseEvent *event)
 {
     pointAt(event->pos());
-    const bool isClick = m_holdTimer.isActive();
-    m_holdTimer.stop();
+    const bool isClick = m_longPressTimer.isActive();
+    m_longPressTimer.stop();
     if (m_startedMove)
         stopMove(m_direction);
     else if (isClick)
@@ -101,7 +101,7 @@ void WgtPtz::mouseMoveEvent(QMouseEvent *event)
 
 void WgtPtz::hideEvent(QHideEvent *)
 {
-    m_holdTimer.stop();
+    m_longPressTimer.stop();
     if (m_startedMove)
         stopMove(PTZ_NONE);
 }

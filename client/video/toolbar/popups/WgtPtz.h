@@ -35,7 +35,7 @@ private:
     void pointAt(QPoint position);
     void stopMove(PTZ_DIRECTION direction);
 
-    QTimer m_holdTimer{this};
+    QTimer m_longPressTimer{this};
     PTZ_DIRECTION m_direction = PTZ_NONE;       // under the pointer
     std::optional<PTZ_DIRECTION> m_startedMove; // of a hold that has not been stopped yet
 };
