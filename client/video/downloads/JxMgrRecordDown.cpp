@@ -7,7 +7,7 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Background.h"
 #include "video/adapters/CommandQueue.h"
-#include "video/downloads/DownloadFiles.h"
+#include "video/downloads/DownloadCleanup.h"
 
 #include <Brannock/RequestTimeLimit.h>
 #include <Glimmet/IJxDownload.h>

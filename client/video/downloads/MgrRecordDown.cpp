@@ -4,7 +4,7 @@
 #include "core/queue/Commands.h"
 #include "records/DeviceFactoryType.h"
 #include "video/adapters/CommandQueue.h"
-#include "video/downloads/DownloadFiles.h"
+#include "video/downloads/DownloadCleanup.h"
 
 #include <Gorrin/TimeText.h>
 

@@ -7,7 +7,7 @@
 #include "video/adapters/CommandQueue.h"
 #include "video/controllers/PlayEnvironment.h"
 #include "video/downloads/AbstractRecordDownController.h"
-#include "video/downloads/DownloadFiles.h"
+#include "video/downloads/DownloadCleanup.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Gorrin/TimeText.h>

@@ -1,4 +1,4 @@
-#include "DownloadFiles.h"
+#include "DownloadCleanup.h"
 
 #include <QDir>
 
