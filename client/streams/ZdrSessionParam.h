@@ -18,7 +18,7 @@ struct ZdrSessionParam
     std::string password;
     std::string unifiedId;
     std::string cloudToken;
-    std::string serverHost; // a relay to try before the lookup; only national-standard devices have one
+    std::string serverHost; // a relay server to try before the lookup, if one is known
     std::string serverHostV6;
     int serverPort = 0;
     std::string relayListUrl;

@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr qint64 toleratedSeconds = 60; // that the system clock may be off
+
 std::string versionLine()
 {
     const QDate date = QLocale(QLocale::English).toDate(QString(__DATE__).simplified(), "MMM d yyyy");
@@ -61,7 +63,7 @@ void CheckSystemTime()
 {
     QThreadPool::globalInstance()->start([] {
         const qint64 networkTime = webTimeGetter().getWebTime();
-        if (networkTime == -1 || qAbs(networkTime - QDateTime::currentSecsSinceEpoch()) < 60)
+        if (networkTime == -1 || qAbs(networkTime - QDateTime::currentSecsSinceEpoch()) < toleratedSeconds)
             return;
         QMetaObject::invokeMethod(qApp, [] {
             ShowMessageBox(
