@@ -3,6 +3,7 @@
 #include "cloudapi/transport/HttpClient.h"
 #include "core/OsdTextMap.h"
 #include "core/QvPlayerEnv.h"
+#include "core/models/DevSortRole.h"
 #include "core/queue/CommandThreads.h"
 #include "core/session/ExpandedPaths.h"
 #include "core/session/SignedInUser.h"
@@ -232,6 +233,6 @@ private:
     const std::unique_ptr<SignIn> m_signIn;
 
     QTimer m_facadeRetry;
-    std::atomic<int> m_sortRole{0};
+    std::atomic<int> m_sortRole{DEV_SORT_DEFAULT};
     SharedValue<OsdTextMap> m_osdTexts;
 };
