@@ -20,32 +20,16 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>0.25x</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>0.5x</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>1x</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>2x</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>4x</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
         <source>Cloud playback</source>
         <translation>Cloud</translation>
     </message>
     <message>
         <source>Sd playback</source>
         <translation>SD Card</translation>
+    </message>
+    <message>
+        <source>%1x</source>
+        <translation type="unfinished"></translation>
     </message>
     <message>
         <source>%1s</source>

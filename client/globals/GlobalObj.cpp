@@ -8,12 +8,9 @@ void GlobalObj::InitTables()
                       {VIDEO_QUALITY_HD, tr("HD")},
                       {VIDEO_QUALITY_UC, tr("UC")},
                       {VIDEO_QUALITY_LD, tr("LD")}};
-    m_speedNames = {{VIDEO_SPEED_QUARTER, tr("0.25x")},
-                    {VIDEO_SPEED_HALF, tr("0.5x")},
-                    {VIDEO_SPEED_NORMAL, tr("1x")},
-                    {VIDEO_SPEED_DOUBLE, tr("2x")},
-                    {VIDEO_SPEED_FOURFOLD, tr("4x")}};
     m_timelineTypeNames = {{VIEW_TIMELINE_CLOUD, tr("Cloud playback")}, {VIEW_TIMELINE_SD_CARD, tr("Sd playback")}};
+    for (const auto &[speed, factor] : g_videoSpeedFactors)
+        m_speedNames[speed] = tr("%1x").arg(factor);
     for (const auto &[pollTime, milliseconds] : g_pollIntervals.toStdMap())
         m_pollTimeNames[pollTime] = tr("%1s").arg(milliseconds / 1000);
     initAlarmNames();

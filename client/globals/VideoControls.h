@@ -24,6 +24,7 @@ inline const std::map<PTZ_DIRECTION, QString> g_ptzTexts{
     {PTZ_DIRECTION(4), "5"}, {PTZ_DIRECTION(5), "6"}, {PTZ_DIRECTION(6), "8"}, {PTZ_DIRECTION(7), "7"},
 };
 
+// The speeds of a playback. The toolbar offers them in this order.
 enum VIDEO_SPEED : std::int32_t {
     VIDEO_SPEED_QUARTER = 0,
     VIDEO_SPEED_HALF = 1,

@@ -170,7 +170,7 @@ void WgtVideoControl::onShowWgtSelectVideoSpeed()
         return;
     m_pPopupSpeed->content()->setVideoSpeed(playback.state.speed);
     m_pPopupSpeed->content()->setSupport4x(playback.family != DEVICE_FACTORY_GB);
-    showList(m_pPopupSpeed, ui->pBtn_Speed, 5 * choiceHeight);
+    showList(m_pPopupSpeed, ui->pBtn_Speed, int(g_videoSpeedFactors.size()) * choiceHeight);
 }
 
 void WgtVideoControl::onShowWgtSelectTimeLine()

@@ -2,10 +2,20 @@
 
 #include <QAbstractButton>
 
+namespace {
+
+QList<int> allSpeeds()
+{
+    QList<int> speeds;
+    for (const auto &[speed, factor] : g_videoSpeedFactors)
+        speeds << speed;
+    return speeds;
+}
+
+} // namespace
+
 WgtSelectVideoSpeed::WgtSelectVideoSpeed(QWidget *parent)
-    : ChoiceList(parent, "WgtSelectVideoSpeed",
-                 {VIDEO_SPEED_QUARTER, VIDEO_SPEED_HALF, VIDEO_SPEED_NORMAL, VIDEO_SPEED_DOUBLE, VIDEO_SPEED_FOURFOLD},
-                 &GlobalObj::GetVideoSpeedName)
+    : ChoiceList(parent, "WgtSelectVideoSpeed", allSpeeds(), &GlobalObj::GetVideoSpeedName)
 {
     connect(m_group, &QButtonGroup::idPressed, this, [this](int speed) {
         // The pop-up is gone before the release, which would leave the button pressed.
