@@ -1,4 +1,4 @@
-#include "TalkBuffer.h"
+#include "TalkCapture.h"
 
 #include <map>
 
@@ -8,7 +8,7 @@ namespace {
 struct Registry
 {
     std::mutex mutex; // guards `buffers`
-    std::map<void *, std::shared_ptr<TalkBuffer>> buffers;
+    std::map<void *, std::shared_ptr<TalkCapture>> buffers;
 };
 
 Registry &registry()
@@ -17,7 +17,7 @@ Registry &registry()
     return *instance;
 }
 
-std::shared_ptr<TalkBuffer> find(void *handle)
+std::shared_ptr<TalkCapture> find(void *handle)
 {
     const std::lock_guard lock(registry().mutex);
     const auto found = registry().buffers.find(handle);
@@ -32,7 +32,7 @@ void *KQ_audio_buffer_init(int sampleRate, long codec, char *)
 {
     if (!TalkEncoder::create(sampleRate, static_cast<std::uint32_t>(codec)))
         return nullptr;
-    const auto buffer = std::make_shared<TalkBuffer>(sampleRate, static_cast<std::uint32_t>(codec));
+    const auto buffer = std::make_shared<TalkCapture>(sampleRate, static_cast<std::uint32_t>(codec));
     const std::lock_guard lock(registry().mutex);
     registry().buffers[buffer.get()] = buffer;
     return buffer.get();

@@ -1,4 +1,4 @@
-#include "TalkBuffer.h"
+#include "TalkCapture.h"
 
 #include <cmath>
 
@@ -14,7 +14,7 @@ long decibels(const std::int16_t *samples, int count)
 
 } // namespace
 
-bool TalkBuffer::start(KESH::AudioOutput *output)
+bool TalkCapture::start(KESH::AudioOutput *output)
 {
     const std::lock_guard lock(m_captureMutex);
     if (m_microphone)
@@ -34,27 +34,27 @@ bool TalkBuffer::start(KESH::AudioOutput *output)
     return m_microphone.has_value();
 }
 
-bool TalkBuffer::isUnplugged()
+bool TalkCapture::isUnplugged()
 {
     const std::lock_guard lock(m_captureMutex);
     return m_microphone && !m_microphone->isRecording();
 }
 
-void TalkBuffer::stop()
+void TalkCapture::stop()
 {
     const std::lock_guard lock(m_captureMutex);
     m_microphone.reset();
     m_level = 0;
 }
 
-void TalkBuffer::setCallback(KESH::AudioRecordCallback callback, void *user)
+void TalkCapture::setCallback(KESH::AudioRecordCallback callback, void *user)
 {
     const std::lock_guard lock(m_callbackMutex);
     m_callback = callback;
     m_user = user;
 }
 
-void TalkBuffer::onCaptured(std::int16_t *samples, int count)
+void TalkCapture::onCaptured(std::int16_t *samples, int count)
 {
     if (m_echoCanceller)
         m_echoCanceller->process(samples, count);

@@ -9,11 +9,11 @@
 #include <optional>
 
 // The path from the microphone through echo cancellation and the encoder to the record callback. Thread-safe.
-class TalkBuffer
+class TalkCapture
 {
 public:
-    TalkBuffer(int sampleRate, std::uint32_t codec) : m_sampleRate(sampleRate), m_codec(codec) {}
-    ~TalkBuffer() { stop(); }
+    TalkCapture(int sampleRate, std::uint32_t codec) : m_sampleRate(sampleRate), m_codec(codec) {}
+    ~TalkCapture() { stop(); }
 
     bool start(KESH::AudioOutput *output);
     void stop();
