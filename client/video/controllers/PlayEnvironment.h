@@ -12,8 +12,8 @@ struct PlayEnvironment
     std::shared_ptr<PlayControllerFactory> controllers = std::make_shared<PlayControllerFactory>();
     std::shared_ptr<PlayService> service = std::make_shared<PlayService>();
 
-    std::chrono::milliseconds retryDelay{10000};
-    std::chrono::milliseconds outageRetryDelay{60000};  // when quick retries have not helped
+    std::chrono::milliseconds retryDelay{10000};        // also of postponed downloads
+    std::chrono::milliseconds outageRetryDelay{60000};  // when quick retries have not helped, or the camera is offline
     std::chrono::milliseconds heartbeatInterval{20000}; // VideoManager counts the time of a playback by it
     std::chrono::milliseconds positionInterval{500};
     // A camera goes on sending its memory card's recording during a pause, and the player keeps only so much of it.
