@@ -58,6 +58,7 @@ TEST_F(Cards, AFollowedCameraIsMarkedWhileItPlaysInEitherView)
     auto *view = find<QTreeView>("treeView_Follow");
     const auto group = [=] { return view->model()->index(0, 0); };
     ASSERT_EVENTUALLY(view->model()->rowCount(group()) == 1);
+    ASSERT_EVENTUALLY(!device("WW24014003")->getThumbnail().isNull()); // it would change the pictures below
     const auto picture = [=] {
         const QModelIndex camera = view->model()->index(0, 0, group());
         return view->viewport()->grab(view->visualRect(camera)).toImage();
