@@ -67,11 +67,13 @@ struct Screen::Impl
 
     ~Impl()
     {
-        xcb_disconnect(connection);
-        if (server > 0) {
+        // Xvfb may get the signal just before it waits for its clients. It then sleeps on until one of them does
+        // something, like leaving it.
+        if (server > 0)
             kill(server, SIGTERM);
+        xcb_disconnect(connection);
+        if (server > 0)
             waitpid(server, nullptr, 0);
-        }
     }
 
     void waitFor(xcb_void_cookie_t request) const
