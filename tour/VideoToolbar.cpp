@@ -15,7 +15,7 @@ QWidget *openWithToolbar(QSize size)
     const auto camera = DeviceMgr::Instance()->GetDevice(cameraId(0));
     camera->talkSupported = camera->ptzSupported = camera->ebikeDetection = true;
     camera->kitchenServiceEnabled = camera->hasYuncunOrder = true;
-    camera->GetDeviceInfoPtr()->access.supportZoom = 1;
+    camera->GetDeviceInfoPtr()->abilities.supportZoom = true;
 
     std::vector<SPECIFIC_REGION> sections;
     const qint64 minute = 60'000, now = QDateTime::currentMSecsSinceEpoch();

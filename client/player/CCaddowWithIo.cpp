@@ -81,7 +81,7 @@ bool CCaddowWithIo::ResolveDeviceToken()
 // The first source and its part of the range. The URL is empty when there is none.
 ZdrPlaySection CCaddowWithIo::GetPlayUrl(std::int64_t start, std::int64_t end)
 {
-    if (m_device.nationalStandard || m_device.detail.sourceMode == memoryCardMode || !m_device.IsCloudSource())
+    if (m_device.nationalStandard || m_device.detail.timelineType == VIEW_TIMELINE_SD_CARD || !m_device.IsCloudSource())
         return {start, end, startTcpbufferStreaming(start, end) ? GetSourceUrl() : std::string()};
     InitializeRegionList(start, end);
     const std::lock_guard lock(m_regionMutex);
@@ -92,9 +92,9 @@ std::string CCaddowWithIo::GetSourceUrl() const
 {
     if (m_device.nationalStandard)
         return liveUrl(tcpLivePrefix, ownSession->handle());
-    if (m_device.detail.sourceMode == memoryCardMode)
+    if (m_device.detail.timelineType == VIEW_TIMELINE_SD_CARD)
         return liveUrl(rtpLivePrefix, ownSession->handle());
-    return m_device.detail.region[0] != '\0' ? cloudUrl(m_device, m_device.detail.region) : std::string();
+    return m_device.detail.cloudHost[0] != '\0' ? cloudUrl(m_device, m_device.detail.cloudHost) : std::string();
 }
 
 void CCaddowWithIo::InitializeRegionList(std::int64_t start, std::int64_t end)
@@ -142,7 +142,7 @@ bool CCaddowWithIo::startTcpbufferStreaming(std::int64_t start, std::int64_t end
     }
     qv::GetSessionManager()->GetWebSocketSession()->sendStartPlayMessage(m_device.deviceId);
 
-    const bool hasPolicy = !m_device.detail.text2.empty();
+    const bool hasPolicy = !m_device.detail.livePolicy.empty();
     PlayerLog::info(startLogName, hasPolicy ? "live play support auto-policy." : "live play not support auto-policy.");
     if (!ownSession)
         ownSession = CreateOwnSession(ids);
@@ -169,11 +169,11 @@ bool CCaddowWithIo::refreshLinkPolicies()
     if (entry.onlinestatus() != "available")
         return false;
     if (entry.settingvalues().has_liveplayp2prelaypolicy())
-        m_device.detail.text2 = entry.settingvalues().liveplayp2prelaypolicy();
+        m_device.detail.livePolicy = entry.settingvalues().liveplayp2prelaypolicy();
     if (entry.settingvalues().has_sdplaybackbyrelaypolicy())
-        m_device.detail.text1 = entry.settingvalues().sdplaybackbyrelaypolicy();
+        m_device.detail.sdPlaybackPolicy = entry.settingvalues().sdplaybackbyrelaypolicy();
     if (entry.supportvalues().has_bsdplaybackbyrelay())
-        m_device.access.autoPolicy = entry.supportvalues().bsdplaybackbyrelay();
+        m_device.abilities.hasSdPlaybackPolicy = entry.supportvalues().bsdplaybackbyrelay();
     return true;
 }
 

@@ -89,13 +89,13 @@ bool setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
     if (device->apMode && !device->detailValid)
         return GetSessionManager()->GetSession(device)->sendHdVideoMessage(quality, device->deviceId);
     const QvDeviceDetailInfo &detail = device->detail;
-    const bool isShared = detail.shareId[0] != '\0' && !device->access.support4k;
+    const bool isShared = detail.shareId[0] != '\0' && !device->abilities.support4k;
     std::string token = isShared ? GetTokenByKey(detail.shareId) : detail.token;
     // The token is as old as the live view, which may have run all day.
     const int status = sendWithValidToken(device->deviceId, token, [&] {
-        return device->access.support4k
+        return device->abilities.support4k
                    ? saveQualityAttribute(*device, token, quality)
-                   : ModifyCurrentSettingHDVideo(device->deviceId, detail.extraTextA, token, quality != 0);
+                   : ModifyCurrentSettingHDVideo(device->deviceId, detail.channelNo, token, quality != 0);
     });
     if (status != 0)
         return false;
@@ -113,9 +113,9 @@ bool IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)
 int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller)
 {
     void *output = nullptr;
-    if (device->access.fullDuplexTalk && controller)
+    if (device->abilities.fullDuplexTalk && controller)
         controller->getPlayerAudioOutputHandle(&output);
-    const int mode = device->apMode ? accessPointTalkMode : device->detail.audioType;
+    const int mode = device->apMode ? accessPointTalkMode : device->detail.talkAudioMode;
     return GetSessionManager()->GetSession(device)->initAudioBuffer(mode, output) ? 0 : -1;
 }
 

@@ -19,7 +19,7 @@ struct QvPtzParam
 };
 
 // Commands for a camera of the own device families, and the view options of its player. They block for a request to the
-// cloud or the device. The record's `deviceTag` chooses the session through which they go.
+// cloud or the device. The record's `sessionTag` chooses the session through which they go.
 namespace qv {
 
 // 0 when the command was handed over.

@@ -15,7 +15,7 @@ class ZdrPlayerUse;
 //     ...
 //     qv::DestroyPlayer(player, &device);
 //
-// A player is for one thread at a time, and calls may block. Two players of one device need different `deviceTag`s.
+// A player is for one thread at a time, and calls may block. Two players of one device need different `sessionTag`s.
 // Null handles are accepted. Most functions return whether they succeeded. Times are milliseconds since the epoch.
 // Commands for the device itself are in DeviceFacade.h.
 namespace qv {

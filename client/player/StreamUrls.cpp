@@ -104,7 +104,7 @@ std::deque<ZdrPlaySection> sectionsIn(const Regions &regions, std::int64_t start
 
 ZdrStreamRequest memoryCardRequest(const Qv_DEVICE_INFO &device, const QvSeekParam &range, const char *logName)
 {
-    const bool hasPolicy = device.access.autoPolicy != 0;
+    const bool hasPolicy = device.abilities.hasSdPlaybackPolicy;
     PlayerLog::info(logName, hasPolicy ? "sd playback support auto-policy." : "sd playback not support auto-policy.");
     return {hasPolicy ? CHANNEL_MODE_AUTO_SELECT : CHANNEL_MODE_P2P_DYNAMIC, range.startTime, playbackParam(range), {}};
 }
@@ -121,6 +121,6 @@ ZdrLinkPlan::ZdrLinkPlan(const Qv_DEVICE_INFO &device, int streamMode)
 {
     if (device.apMode)
         m_links.fill(CHANNEL_MODE_P2P_DYNAMIC);
-    else if (device.access.newP2p && !device.nationalStandard && streamMode != qv::TCPBUFFER_STREAM_STEADY)
-        m_links[device.access.cloudSource ? 1 : 0] = CHANNEL_MODE_P2P_DYNAMIC;
+    else if (device.abilities.newP2p && !device.nationalStandard && streamMode != qv::TCPBUFFER_STREAM_STEADY)
+        m_links[device.abilities.cloudSource ? 1 : 0] = CHANNEL_MODE_P2P_DYNAMIC;
 }

@@ -15,8 +15,6 @@ namespace streamurls {
 inline constexpr char tcpLivePrefix[] = "tcpliveview://tcphandle=";
 inline constexpr char rtpLivePrefix[] = "rtpliveview://tcphandle=";
 
-inline constexpr int memoryCardMode = 2; // of QvDeviceDetailInfo::sourceMode
-
 std::string liveUrl(const char *prefix, void *streamHandle);
 
 // Contains the product secret and the token: log it only through describe().

@@ -96,7 +96,7 @@ ZdrPlaySection ZdrPlayerController::currentSection() const
 std::string ZdrPlayerController::getPlayPath()
 {
     const Qv_DEVICE_INFO device = m_player->device();
-    if (device.detail.sourceMode == streamurls::memoryCardMode)
+    if (device.detail.timelineType == VIEW_TIMELINE_SD_CARD)
         return m_player->GetRtpLiveUrl();
     if (device.nationalStandard)
         return m_player->GetTcpLiveUrl();

@@ -27,10 +27,10 @@ public:
     void SetSeekParam(const QvSeekParam &param);
     void ApplyEngineSettings();
 
-    bool IsFullDuplexTalk() const { return device().access.fullDuplexTalk != 0; }
-    bool IsGbDevice() const { return device().nationalStandard != 0; }
-    bool IsApMode() const { return device().apMode != 0; }
-    bool IsRelayFirst() const { return device().access.cloudSource != 0; }
+    bool IsFullDuplexTalk() const { return device().abilities.fullDuplexTalk; }
+    bool IsGbDevice() const { return device().nationalStandard; }
+    bool IsApMode() const { return device().apMode; }
+    bool IsRelayFirst() const { return device().abilities.cloudSource; }
     std::string GetCertificatePath() const;
     std::string GetCloudIniPath() const;
     int GetEngineLogLevel() const;

@@ -91,10 +91,10 @@ ZdrStreamRequest ZdrPlayerUse::makeStreamRequest(const Qv_DEVICE_INFO &device, s
         return {link, seek.startTime, playbackParam(seek), {}};
     }
     // The cloud recordings of a national-standard device are chosen by the wake-up and arrive like live video.
-    if (!isLive() && (!device.nationalStandard || device.detail.sourceMode == memoryCardMode))
+    if (!isLive() && (!device.nationalStandard || device.detail.timelineType == VIEW_TIMELINE_SD_CARD))
         return memoryCardRequest(device, {seek.hdSd, start, end}, startLogName);
 
-    const bool hasPolicy = !device.detail.text2.empty();
+    const bool hasPolicy = !device.detail.livePolicy.empty();
     PlayerLog::info(startLogName, hasPolicy ? "live play support auto-policy." : "live play not support auto-policy.");
     return {hasPolicy ? KESH::CHANNEL_MODE_AUTO_SELECT : link, 0, {}, {}};
 }

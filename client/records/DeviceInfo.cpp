@@ -18,8 +18,7 @@ Qv_DEVICE_INFO DeviceInfo::GetDeviceInfo() const
 
 bool DeviceInfo::IsLanAuthorized() const
 {
-    const auto record = m_deviceRecord.lock();
-    return record->lanValid && record->lan.lanCredentialSet;
+    return m_deviceRecord->lan.key[0] != '\0';
 }
 
 QDateTime DeviceInfo::clockTime(qint64 time) const
@@ -28,15 +27,7 @@ QDateTime DeviceInfo::clockTime(qint64 time) const
     // Family 2 names its recordings in the computer's local time.
     if (type == DEVICE_FACTORY_CRESK)
         return here.toOffsetFromUtc(here.offsetFromUtc());
-    const auto record = m_deviceRecord.lock();
-    return here.toOffsetFromUtc((record->detail.channelDefault * 60 + record->detail.offsetMinutes) * 60);
-}
-
-void DeviceInfo::setDeviceName(const char *text)
-{
-    const auto record = m_deviceRecord.lock();
-    setText(record->detail.deviceName, text);
-    name = QString::fromUtf8(text);
+    return here.toOffsetFromUtc(m_deviceRecord->detail.utcOffsetMinutes * 60);
 }
 
 void DeviceInfo::setCloudId(const char *text)
@@ -59,7 +50,7 @@ void DeviceInfo::setDeviceToken(const char *text)
     if (QByteArray(text) == record->detail.token)
         return;
     setText(record->detail.token, text);
-    record->detailValid = 0;
+    record->detailValid = false;
     token = QString::fromUtf8(text);
 }
 
@@ -72,13 +63,13 @@ void DeviceInfo::setTokenForShareId(const char *forShareId, const char *text)
     token = QString::fromUtf8(text);
 }
 
-void DeviceInfo::setDetail(const QvDeviceDetailInfo &detail, const QvDeviceAccessInfo &access)
+void DeviceInfo::setDetail(const QvDeviceDetailInfo &detail, const QvDeviceAbilities &abilities)
 {
     const auto record = m_deviceRecord.lock();
     record->detail = detail;
-    record->access = access;
-    record->detailValid = 1;
+    record->abilities = abilities;
+    record->detailValid = true;
     detailTime = QDeadlineTimer::current().deadline();
-    talkSupported = access.talk != 0;
-    ebikeDetection = access.ebikeDetect != 0;
+    talkSupported = abilities.talk;
+    ebikeDetection = abilities.ebikeDetect;
 }

@@ -52,15 +52,16 @@ public:
     // Only cameras of family 0 report their time zone. Those of 1 and 3 count as UTC+8, those of 2 as the computer's.
     QDateTime clockTime(qint64 time) const;
 
+    void setDeviceName(const char *text) { name = QString::fromUtf8(text); }
+
     // These take UTF-8 and write both the member here and the player's record.
-    void setDeviceName(const char *text);
     void setCloudId(const char *text);
     void setShareId(const char *text);
     void setDeviceToken(const char *text); // a new token makes the details invalid
     void setTokenForShareId(const char *forShareId, const char *text);
 
     // Stores the result of a detail query.
-    void setDetail(const QvDeviceDetailInfo &detail, const QvDeviceAccessInfo &access);
+    void setDetail(const QvDeviceDetailInfo &detail, const QvDeviceAbilities &abilities);
 
     QString getDeviceName() const { return name; }
     QString getBranchId() const { return branchId; }

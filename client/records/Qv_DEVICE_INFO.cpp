@@ -1,19 +1,12 @@
 #include "records/Qv_DEVICE_INFO.h"
 
-namespace {
-
-constexpr int cloud = 1;
-constexpr int memoryCard = 2;
-
-} // namespace
-
 bool Qv_DEVICE_INFO::IsCloudSource() const
 {
     if (apMode)
         return false;
-    if ((deviceTag[0] != '\0' && access.cloudSource) || nationalStandard)
+    if ((sessionTag[0] != '\0' && abilities.cloudSource) || nationalStandard)
         return true;
-    if (detail.sourceMode == cloud || detail.sourceMode == memoryCard)
-        return detail.sourceMode == cloud;
-    return access.cloudSource != 0;
+    if (detail.timelineType == VIEW_TIMELINE_UNKNOWN)
+        return abilities.cloudSource;
+    return detail.timelineType == VIEW_TIMELINE_CLOUD;
 }

@@ -19,7 +19,7 @@ constexpr int turnPort = 5000;
 
 std::string ZdrSessionManager::KeyOf(const Qv_DEVICE_INFO &device)
 {
-    return std::string(device.deviceId) + '_' + device.deviceTag + (device.apMode ? "_AP" : "");
+    return std::string(device.deviceId) + '_' + device.sessionTag + (device.apMode ? "_AP" : "");
 }
 
 SessionPtr ZdrSessionManager::GetSession(const Qv_DEVICE_INFO *device, GbIds gbIds)

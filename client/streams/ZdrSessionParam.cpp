@@ -39,14 +39,14 @@ ZdrSessionParam ZdrSessionParam::forDevice(const Qv_DEVICE_INFO &device)
 {
     ZdrSessionParam param = forAccessPoint(device);
     addClient(param, qv::GetPlayerModuleConfig().env.get());
-    if (device.deviceTag[0] != '\0')
-        param.clientId += std::string("_") + device.deviceTag;
+    if (device.sessionTag[0] != '\0')
+        param.clientId += std::string("_") + device.sessionTag;
     param.cloudToken = device.detail.token;
     param.shareId = device.detail.shareId;
-    param.apMode = device.apMode != 0;
-    param.sdPlaybackPolicy = device.detail.text1;
-    param.livePolicy = device.detail.text2;
-    param.hasSdPlaybackPolicy = device.access.autoPolicy != 0;
+    param.apMode = device.apMode;
+    param.sdPlaybackPolicy = device.detail.sdPlaybackPolicy;
+    param.livePolicy = device.detail.livePolicy;
+    param.hasSdPlaybackPolicy = device.abilities.hasSdPlaybackPolicy;
     if (const knownrelays::Address relay = knownrelays::find(device.deviceId); !relay.host.empty() && !param.apMode) {
         param.serverHost = relay.host;
         param.serverHostV6 = relay.hostV6;
@@ -69,12 +69,12 @@ ZdrSessionParam ZdrSessionParam::forAccessPoint(const Qv_DEVICE_INFO &device)
 {
     ZdrSessionParam param;
     param.deviceId = device.deviceId;
-    param.apText1 = device.lan.lanText0;
-    param.apText2 = device.lan.lanText1;
-    param.apKey = device.lan.lanCredential;
-    param.apText3 = device.lan.lanText4;
-    param.apHost = device.lan.lanText5;
-    param.apPort = device.lan.lanValue;
+    param.apText1 = device.lan.ivSalt;
+    param.apText2 = device.lan.keySalt;
+    param.apKey = device.lan.key;
+    param.apText3 = device.lan.secret;
+    param.apHost = device.lan.address;
+    param.apPort = device.lan.port;
     return param;
 }
 

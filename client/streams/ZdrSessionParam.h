@@ -30,12 +30,12 @@ struct ZdrSessionParam
     std::string accountAlt;
     std::string shareId;
     bool apMode = false;
-    std::string apText1;
-    std::string apText2;
+    std::string apText1; // salt of the IV
+    std::string apText2; // salt of the key
     std::string apKey;
     std::string apHost;
     int apPort = 0;
-    std::string apText3;
+    std::string apText3; // secret for both
     std::string reserved2;
     std::string sdPlaybackPolicy; // JSON
     std::string livePolicy;       // JSON

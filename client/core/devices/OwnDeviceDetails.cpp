@@ -26,6 +26,8 @@ using iot::api::DeviceListItem;
 constexpr int panAndTilt = 0x10;
 constexpr int withoutTalk = 0x200 | 0x2000;
 
+constexpr int lastStatusWithStorage = 2; // of "serviceStatus"
+
 constexpr int qualityHd = 1;
 constexpr int quality4k = 2;
 
@@ -44,23 +46,20 @@ QString captionOf(const DeviceListItem &item)
     return {};
 }
 
-void readAccess(const DeviceListItem &item, QvDeviceAccessInfo &access)
+void readAbilities(const DeviceListItem &item, QvDeviceAbilities &abilities)
 {
     const iot::api::SupportValues &supports = item.supportvalues();
     const int features = item.devcomment().feature();
-    access.featureBit4 = (features & panAndTilt) != 0;
-    access.talk = (features & withoutTalk) == 0;
-    access.fullDuplexTalk = supports.fullduplextalk() == "1";
-    access.webSocket = supports.websocket() == "1";
-    access.newP2p = supports.newp2p() == "1";
-    access.timeOsd = supports.timeosd() == "1";
-    access.sdCard = supports.sdcard() == "1";
-    access.support4k = supports.support4k();
-    access.supportZoom = supports.supportzoom();
-    access.supportFocus = supports.supportfocus();
-    access.ebikeDetect = supports.supportebikedetectalarm();
+    abilities.ptz = (features & panAndTilt) != 0;
+    abilities.talk = (features & withoutTalk) == 0;
+    abilities.fullDuplexTalk = supports.fullduplextalk() == "1";
+    abilities.newP2p = supports.newp2p() == "1";
+    abilities.support4k = supports.support4k();
+    abilities.supportZoom = supports.supportzoom();
+    abilities.supportFocus = supports.supportfocus();
+    abilities.ebikeDetect = supports.supportebikedetectalarm();
     if (supports.has_bsdplaybackbyrelay())
-        access.autoPolicy = supports.bsdplaybackbyrelay();
+        abilities.hasSdPlaybackPolicy = supports.bsdplaybackbyrelay();
 }
 
 // The text begins with the zone's id, as in "Asia/Tokyo JST-9". Nothing for an unknown zone.
@@ -78,23 +77,17 @@ std::optional<int> utcOffsetMinutes(const std::string &timeZone)
 void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &detail)
 {
     const iot::api::SettingValues &settings = item.settingvalues();
-    detail.serviceStatus = numberIn(item.servicestatus());
-    detail.serviceStatusNew = numberIn(item.servicestatusnew());
-    detail.iDVRDays = numberIn(item.idvrdays());
-    setText(detail.did, QByteArray::fromStdString(item.did()));
-    if (item.region().size() < sizeof detail.region) // a host name that is cut off would name another host
-        setText(detail.region, QByteArray::fromStdString(item.region()));
-    if (const auto offset = utcOffsetMinutes(item.timezone())) {
-        detail.channelDefault = *offset / 60;
-        detail.offsetMinutes = *offset % 60;
-    }
+    detail.cloudStorageDays = numberIn(item.servicestatus()) > lastStatusWithStorage ? 0 : numberIn(item.idvrdays());
+    if (item.region().size() < sizeof detail.cloudHost) // a host name that is cut off would name another host
+        setText(detail.cloudHost, QByteArray::fromStdString(item.region()));
+    detail.utcOffsetMinutes = utcOffsetMinutes(item.timezone()).value_or(detail.utcOffsetMinutes);
     const auto audio = QRegularExpression("audio=([0-9])").match(QString::fromStdString(settings.description()));
     if (canTalk && audio.hasMatch())
-        detail.audioType = audio.captured(1).toInt();
+        detail.talkAudioMode = audio.captured(1).toInt();
     if (settings.has_sdplaybackbyrelaypolicy())
-        detail.text1 = settings.sdplaybackbyrelaypolicy();
+        detail.sdPlaybackPolicy = settings.sdplaybackbyrelaypolicy();
     if (settings.has_liveplayp2prelaypolicy())
-        detail.text2 = settings.liveplayp2prelaypolicy();
+        detail.livePolicy = settings.liveplayp2prelaypolicy();
 }
 
 // Whether the service has said something about the device, be it a refusal.
@@ -133,12 +126,12 @@ int queryDetails(const QString &deviceId, DeviceInfo &device, const std::functio
     const DeviceListItem &item = reply.devicelist(0);
     device.customOsdText = captionOf(item);
     Qv_DEVICE_INFO record = device.GetDeviceInfo();
-    readAccess(item, record.access);
-    readDetail(item, record.access.talk, record.detail);
-    device.setDetail(record.detail, record.access);
+    readAbilities(item, record.abilities);
+    readDetail(item, record.abilities.talk, record.detail);
+    device.setDetail(record.detail, record.abilities);
 
     const int quality = item.settingvalues().videoquality();
-    device.videoQuality = quality == quality4k && !record.access.support4k ? qualityHd : quality;
+    device.videoQuality = quality == quality4k && !record.abilities.support4k ? qualityHd : quality;
 
     const bool isOnline = item.onlinestatus() == "available";
     const int mode = settingModeNumber(item.devicestatus());

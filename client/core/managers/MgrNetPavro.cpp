@@ -22,7 +22,7 @@ iot::api::SectionEventListReq listRequest(const Qv_DEVICE_INFO &device, qint64 s
     request.set_start_time(startTime);
     request.set_end_time(endTime);
     if (device.nationalStandard)
-        request.set_gb_flag(device.access.cloudSource ? "true" : "false");
+        request.set_gb_flag(device.abilities.cloudSource ? "true" : "false");
     return request;
 }
 

@@ -63,9 +63,8 @@ TEST_F(Devices, GetOneStatusWhateverTheirFamily)
     EXPECT_EQ(qv::ModifyCurrentSettingHDVideo(national.toStdString(), "", token, true), 0);
 
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
-    EXPECT_TRUE(record.detailValid && record.access.talk && record.access.featureBit4);
-    EXPECT_STREQ(record.detail.did, "81000011101");
-    EXPECT_EQ(record.detail.iDVRDays, 7);
+    EXPECT_TRUE(record.detailValid && record.abilities.talk && record.abilities.ptz);
+    EXPECT_EQ(record.detail.cloudStorageDays, 7);
     EXPECT_STRNE(record.detail.token, "");
 
     service.addFault("pavro/service/device/deviceListApp", {Fault::NotJson, 0, 10});
@@ -124,8 +123,8 @@ TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
     ASSERT_EQ(CRestApiInterface::Instance()->UpdateJsonSettings(request, reply), 0);
 
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
-    EXPECT_EQ(device(own)->GetDeviceInfo().detail.text1, R"({"card":1})");
-    EXPECT_EQ(device(own)->GetDeviceInfo().detail.text2, R"({"live":1})");
+    EXPECT_EQ(device(own)->GetDeviceInfo().detail.sdPlaybackPolicy, R"({"card":1})");
+    EXPECT_EQ(device(own)->GetDeviceInfo().detail.livePolicy, R"({"live":1})");
 }
 
 TEST_F(Devices, TellTheTimeOfTheirZone)

@@ -250,7 +250,7 @@ TEST_F(LiveCommands, SwitchTheQualityOnEitherCloudPath)
     const int standard = widthOfNewStream();
     Qv_DEVICE_INFO camera = record(ownCamera);
     for (const bool is4k : {false, true}) {
-        camera.access.support4k = is4k;
+        camera.abilities.support4k = is4k;
         EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 1));
         EXPECT_GT(widthOfNewStream(), standard) << is4k;
         EXPECT_TRUE(qv::setDeviceVideoClarity(&camera, 0));
@@ -264,7 +264,7 @@ TEST_F(DeviceCommands, ReachACameraWhoseTokenHasEndedDuringALongLiveView)
 {
     for (const char *request : {"HD", "4K", "alarm"}) {
         Qv_DEVICE_INFO camera = record(ownCamera);
-        camera.access.support4k = request == std::string("4K");
+        camera.abilities.support4k = request == std::string("4K");
         setText(camera.detail.token, "ended");
         device(ownCamera)->setDeviceToken("ended");
         if (request == std::string("alarm"))
@@ -278,7 +278,7 @@ TEST_F(LiveCommands, TalkReachesTheCameraUntilItEnds)
 {
     testbed::unplugMicrophone();
     Qv_DEVICE_INFO camera = record(ownCamera);
-    camera.access.fullDuplexTalk = 1; // with echo cancellation
+    camera.abilities.fullDuplexTalk = true; // with echo cancellation
     TestPlayer window(screen, camera);
     window.playLive();
     ASSERT_TRUE(window.reaches(ZDR_STATE_FIRST_FRAME));

@@ -143,8 +143,8 @@ TEST_F(LiveView, SkipsWhatALateLineStillHolds)
 TEST_F(LiveView, ANewQualityShowsAtOnceInEachWindowOfTheCamera)
 {
     Qv_DEVICE_INFO first = record(ownCamera), second = first;
-    setText(first.deviceTag, "w0");
-    setText(second.deviceTag, "w1");
+    setText(first.sessionTag, "w0");
+    setText(second.sessionTag, "w1");
     TestPlayer views[] = {{screen, first}, {screen, second, {640, 0, 640, 360}}};
     for (TestPlayer &view : views) {
         view.playLive();
@@ -222,7 +222,7 @@ TEST_F(LiveView, RunsIn64WindowsOfWhichSeveralShowTheSameCamera)
     std::deque<TestPlayer> views;
     for (int index = 0; index < 64; ++index) {
         Qv_DEVICE_INFO camera = cameras[index % 4];
-        setText(camera.deviceTag, "w" + QByteArray::number(index));
+        setText(camera.sessionTag, "w" + QByteArray::number(index));
         views.emplace_back(screen, camera, QRect(index % 8 * 240, index / 8 * 135, 240, 135)).playLive();
     }
     for (const TestPlayer &view : views)

@@ -16,7 +16,7 @@ constexpr char relayThenPeerPolicy[] = R"({"option": {"candidates": [
 TEST_F(PlayerTest, LiveViewIsHandedOverToPeerToPeerAndBackWithoutARetry)
 {
     Qv_DEVICE_INFO camera = record(ownCamera);
-    camera.detail.text2 = relayThenPeerPolicy;
+    camera.detail.livePolicy = relayThenPeerPolicy;
     TestPlayer view(screen, camera);
     view.playLive();
     ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
@@ -45,8 +45,8 @@ TEST_F(PlayerTest, APlayerThatWaitsForAPeerCanBeDestroyedPromptly)
 {
     relay.addFault(ownCamera, {StreamFault::PeerDeaf});
     Qv_DEVICE_INFO camera = record(ownCamera, "p0");
-    camera.detail.sourceMode = streamurls::memoryCardMode;
-    camera.access.autoPolicy = 0;
+    camera.detail.timelineType = VIEW_TIMELINE_SD_CARD;
+    camera.abilities.hasSdPlaybackPolicy = false;
     TestPlayer view(screen, camera);
     const qint64 start = QDateTime::currentMSecsSinceEpoch() - 3600000;
     qv::SeekByUrl(view.controller, "", start, start + 600000);
@@ -57,8 +57,8 @@ TEST_F(PlayerTest, APlayerThatWaitsForAPeerCanBeDestroyedPromptly)
 TEST_F(PlayerTest, PlaysTheMemoryCardPeerToPeerWithoutALinkPolicy)
 {
     Qv_DEVICE_INFO camera = record(ownCamera, "p0");
-    camera.detail.sourceMode = streamurls::memoryCardMode;
-    camera.access.autoPolicy = 0;
+    camera.detail.timelineType = VIEW_TIMELINE_SD_CARD;
+    camera.abilities.hasSdPlaybackPolicy = false;
     TestPlayer view(screen, camera);
     const qint64 start = keyFrameBefore(QDateTime::currentMSecsSinceEpoch() - 3600000);
     ASSERT_TRUE(qv::SeekByUrl(view.controller, "", start, start + 600000));
@@ -71,8 +71,8 @@ TEST_F(PlayerTest, ShowsLiveViewPeerToPeerInTheAlternatingMode)
 {
     setPlayerSetting("StreamMode", qv::TCPBUFFER_STREAM_ALTERNATING);
     Qv_DEVICE_INFO camera = record(ownCamera);
-    camera.access.newP2p = 1;
-    camera.access.cloudSource = 0;
+    camera.abilities.newP2p = true;
+    camera.abilities.cloudSource = false;
     TestPlayer view(screen, camera);
     view.playLive();
     ASSERT_TRUE(view.showsMovingPicture());
@@ -84,7 +84,7 @@ TEST_F(PlayerTest, ARetryTakesTheOtherLinkInTheAlternatingMode)
     setPlayerSetting("StreamMode", qv::TCPBUFFER_STREAM_ALTERNATING);
     relay.addFault(ownCamera, {StreamFault::NoMedia});
     Qv_DEVICE_INFO camera = record(ownCamera);
-    camera.access.newP2p = 1;
+    camera.abilities.newP2p = true;
     TestPlayer view(screen, camera);
     view.playLive();
     ASSERT_TRUE(view.reaches(ZDR_STATE_RETRYING));
@@ -97,10 +97,10 @@ TEST_F(PlayerTest, ARetryTakesTheOtherLinkInTheAlternatingMode)
 TEST_F(PlayerTest, ShowsLiveViewAndTakesCommandsThroughAnAccessPoint)
 {
     Qv_DEVICE_INFO camera = record(ownCamera);
-    camera.apMode = 1;
-    camera.detailValid = 0;
-    setText(camera.lan.lanText5, "127.0.0.1");
-    camera.lan.lanValue = relay.openAccessPoint(ownCamera, {});
+    camera.apMode = true;
+    camera.detailValid = false;
+    setText(camera.lan.address, "127.0.0.1");
+    camera.lan.port = relay.openAccessPoint(ownCamera, {});
     TestPlayer view(screen, camera);
     view.playLive();
     ASSERT_TRUE(view.showsMovingPicture());

@@ -7,22 +7,21 @@ namespace {
 
 constexpr qint64 hour = 3600 * 1000;
 
-enum Source { Cloud = 1, MemoryCard = 2 };
-
-class Playback : public PlayerTest, public testing::WithParamInterface<Source>
+class Playback : public PlayerTest, public testing::WithParamInterface<VIEW_TIMELINE_TYPE_E>
 {
 protected:
     Qv_DEVICE_INFO camera() const
     {
         Qv_DEVICE_INFO info = record(ownCamera, "p0");
-        info.detail.sourceMode = GetParam();
+        info.detail.timelineType = GetParam();
         return info;
     }
 
     void play(qint64 from, qint64 to)
     {
         qv::SetSeekParam(view.player, {1, from, to});
-        EXPECT_TRUE(qv::SeekByUrl(view.controller, GetParam() == Cloud ? (service.url() + '/').c_str() : "", from, to));
+        EXPECT_TRUE(qv::SeekByUrl(view.controller,
+                                  GetParam() == VIEW_TIMELINE_CLOUD ? (service.url() + '/').c_str() : "", from, to));
     }
 
     qint64 position() const { return qv::GetCurrentPlaybackTime(view.controller); }
@@ -40,8 +39,8 @@ protected:
 
 } // namespace
 
-INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(Cloud, MemoryCard),
-                         [](const auto &info) { return info.param == Cloud ? "Cloud" : "MemoryCard"; });
+INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(VIEW_TIMELINE_CLOUD, VIEW_TIMELINE_SD_CARD),
+                         [](const auto &info) { return info.param == VIEW_TIMELINE_CLOUD ? "Cloud" : "MemoryCard"; });
 
 TEST_P(Playback, ShowsTheWantedTimePausesAndSeeks)
 {
@@ -175,7 +174,7 @@ TEST_F(PlayerTest, APlaybackOfANationalStandardCameraGoesOnWhereItsRelayWasLost)
 
 TEST_F(PlayerTest, ADayOfTheMemoryCardIsListedInSeveralParts)
 {
-    ASSERT_EQ(record(ownCamera).detailValid, 1);
+    ASSERT_TRUE(record(ownCamera).detailValid);
     service.changeCamera(ownCamera, R"({"cardPageSize": 2})");
     const qint64 end = QDateTime::currentMSecsSinceEpoch() / hour * hour - hour;
     PlayTarget target;

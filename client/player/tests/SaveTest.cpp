@@ -7,18 +7,16 @@ namespace {
 
 constexpr qint64 hour = 3600 * 1000;
 
-enum Source { Cloud = 1, MemoryCard = 2 };
-
 // Saves through a player of the facade. FFmpeg's own programs judge the file.
 class Save : public PlayerTest
 {
 protected:
     ~Save() override { qv::DestroyPlayer(player, &camera); }
 
-    void open(const char *serial, Source source)
+    void open(const char *serial, VIEW_TIMELINE_TYPE_E source)
     {
         camera = record(serial, "p0");
-        camera.detail.sourceMode = source;
+        camera.detail.timelineType = source;
         player = qv::CreatePlayer(screen.createWindow(0, 0, 640, 360), &camera, 0);
         controller = qv::GetPlayerController(player);
         qv::SetDownloadCallback(
@@ -65,7 +63,7 @@ protected:
 
 TEST_F(Save, ARangeOfTheMemoryCardIncludingAVeryLargeFrame)
 {
-    open(ownCamera, MemoryCard);
+    open(ownCamera, VIEW_TIMELINE_SD_CARD);
     relay.addFault(ownCamera, {StreamFault::Inflate, 400000});
     ASSERT_TRUE(save(start, start + 10000));
     ASSERT_TRUE(completes());
@@ -81,9 +79,9 @@ TEST_F(Save, ARangeOfTheMemoryCardIncludingAVeryLargeFrame)
 
 TEST_F(Save, ARangeOfTheMemoryCardPeerToPeer)
 {
-    open(ownCamera, MemoryCard);
-    camera.access.autoPolicy = 1;
-    camera.detail.text1 = camera.detail.text2 = R"({"option": {"candidates": [{"type": "P2P"}]}})";
+    open(ownCamera, VIEW_TIMELINE_SD_CARD);
+    camera.abilities.hasSdPlaybackPolicy = true;
+    camera.detail.sdPlaybackPolicy = camera.detail.livePolicy = R"({"option": {"candidates": [{"type": "P2P"}]}})";
     controller->setDeviceInfo(&camera);
     ASSERT_TRUE(save(start, start + 3000));
     ASSERT_TRUE(completes());
@@ -94,7 +92,7 @@ TEST_F(Save, ARangeOfTheMemoryCardPeerToPeer)
 TEST_F(Save, ACloudRangeAcrossTwoRegions)
 {
     const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour + 300'000;
-    open(ownCamera, Cloud);
+    open(ownCamera, VIEW_TIMELINE_CLOUD);
     ASSERT_TRUE(save(move - 20000, move + 20000));
     ASSERT_TRUE(completes());
     // Each region begins with the key frame before its start.
@@ -106,7 +104,7 @@ TEST_F(Save, ACloudRangeAcrossTwoRegions)
 
 TEST_F(Save, ARangeOfANationalStandardCamera)
 {
-    open(nationalCamera, Cloud);
+    open(nationalCamera, VIEW_TIMELINE_CLOUD);
     ASSERT_TRUE(save(start, start + 3000));
     ASSERT_TRUE(completes());
     EXPECT_GE(int(frameSizes().size()), 3 * footage::framesPerSecond - 2);
@@ -115,7 +113,7 @@ TEST_F(Save, ARangeOfANationalStandardCamera)
 
 TEST_F(Save, CanBeStoppedReplacedAndAbandonedWhileTheWindowPlays)
 {
-    open(ownCamera, MemoryCard);
+    open(ownCamera, VIEW_TIMELINE_SD_CARD);
     qv::PreparePlayerEx(controller, "", start, start + hour);
     ASSERT_TRUE(save(start, start + hour));
     ASSERT_TRUE(waitFor([&] { return progress > 1000; }));
@@ -132,7 +130,7 @@ TEST_F(Save, CanBeStoppedReplacedAndAbandonedWhileTheWindowPlays)
 
 TEST_F(Save, ReportsEveryFailureOnce)
 {
-    open(ownCamera, MemoryCard);
+    open(ownCamera, VIEW_TIMELINE_SD_CARD);
     service.addFault("pavro/service/device/deviceListApp", {Fault::Code, 3006});
     EXPECT_FALSE(save(start, start + hour));
     EXPECT_FALSE(qv::StopPlayBackDownload(controller));

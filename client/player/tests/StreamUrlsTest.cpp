@@ -55,8 +55,8 @@ TEST(LinkPlan, AlternatesOnlyWhereDeviceAndSettingAllowIt)
         Qv_DEVICE_INFO device;
         device.apMode = row.apMode;
         device.nationalStandard = row.national;
-        device.access.newP2p = row.newP2p;
-        device.access.cloudSource = row.relayFirst;
+        device.abilities.newP2p = row.newP2p;
+        device.abilities.cloudSource = row.relayFirst;
         ZdrLinkPlan plan(device, row.streamMode);
         for (const int expected : {row.first, row.second, row.first}) {
             EXPECT_EQ(plan.current(), expected) << "row " << &row - cases;

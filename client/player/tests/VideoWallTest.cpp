@@ -61,7 +61,7 @@ protected:
     {
         device(camera)->setDeviceToken("ended");
         const Qv_DEVICE_INFO info = device(camera)->GetDeviceInfo();
-        device(camera)->setDetail(info.detail, info.access);
+        device(camera)->setDetail(info.detail, info.abilities);
     }
 
     VideoManager &manager = *VideoManager::Instance();

@@ -26,8 +26,9 @@ TEST(DeviceMgr, GivesEightThreadsOneRecordToFillAndRead)
                 device->latitude = camera.latitude;
                 device->isSouth = camera.isSouth;
                 device->type = camera.type;
-                device->GetDeviceInfoPtr()->detail.time1++;
-                EXPECT_STREQ(device->GetDeviceInfo().detail.deviceName, "Gate 门");
+                device->setShareId(camera.shareId.toUtf8());
+                device->GetDeviceInfoPtr()->detail.cloudStorageDays++;
+                EXPECT_STREQ(device->GetDeviceInfo().detail.shareId, "s1");
             }
             return device.get();
         }));
@@ -41,8 +42,8 @@ TEST(DeviceMgr, GivesEightThreadsOneRecordToFillAndRead)
     EXPECT_EQ(device->latitude, 31.5);
     EXPECT_FALSE(device->isSouth);
     EXPECT_STREQ(device->GetDeviceInfo().deviceId, "m1");
-    EXPECT_EQ(device->GetDeviceInfo().detail.time1, 800);
-    EXPECT_EQ(device->GetDeviceInfo().nationalStandard, 1);
+    EXPECT_EQ(device->GetDeviceInfo().detail.cloudStorageDays, 800);
+    EXPECT_TRUE(device->GetDeviceInfo().nationalStandard);
 }
 
 TEST(DeviceMgr, FindsTheLowestWholeIdOfASerialNumberOrCameraId)
@@ -77,10 +78,10 @@ TEST(DeviceInfo, NeedsItsDetailsAgainOnlyAfterANewToken)
     EXPECT_STREQ(device.GetDeviceInfo().detail.token, "first");
     device.setTokenForShareId("share", "second");
     EXPECT_EQ(device.getToken(), "second");
-    EXPECT_EQ(device.GetDeviceInfo().detailValid, 1);
+    EXPECT_TRUE(device.GetDeviceInfo().detailValid);
 
     device.setDeviceToken(QByteArray(60, 'x'));
-    EXPECT_EQ(device.GetDeviceInfo().detailValid, 0);
+    EXPECT_FALSE(device.GetDeviceInfo().detailValid);
     EXPECT_EQ(textOf(device.GetDeviceInfo().detail.token), QString(49, 'x'));
 }
 
@@ -98,20 +99,20 @@ TEST(PlayerDeviceRecord, KnowsWhereRecordingsComeFrom)
 {
     const struct
     {
-        std::int16_t apMode;
+        bool apMode;
         const char *tag;
-        std::int16_t cloudSource, nationalStandard;
-        int sourceMode;
+        bool cloudSource, nationalStandard;
+        int timelineType;
         bool isCloud;
     } cases[] = {{0, "", 0, 0, 1, true},   {1, "t", 1, 1, 1, false}, {0, "", 1, 0, 2, false}, {0, "t", 1, 0, 2, true},
-                 {0, "t", 0, 0, 2, false}, {0, "", 0, 1, 2, true},   {0, "", 1, 0, 3, true},  {0, "", 0, 0, 3, false}};
+                 {0, "t", 0, 0, 2, false}, {0, "", 0, 1, 2, true},   {0, "", 1, 0, 0, true},  {0, "", 0, 0, 0, false}};
     for (const auto &given : cases) {
         Qv_DEVICE_INFO record;
         record.apMode = given.apMode;
-        setText(record.deviceTag, given.tag);
-        record.access.cloudSource = given.cloudSource;
+        setText(record.sessionTag, given.tag);
+        record.abilities.cloudSource = given.cloudSource;
         record.nationalStandard = given.nationalStandard;
-        record.detail.sourceMode = given.sourceMode;
+        record.detail.timelineType = VIEW_TIMELINE_TYPE_E(given.timelineType);
         EXPECT_EQ(record.IsCloudSource(), given.isCloud) << "case " << &given - cases;
     }
 }

@@ -24,7 +24,7 @@ protected:
     {
         EXPECT_EQ(DeviceStatusHelper().getDeviceDetailInfo(serial), 0) << serial;
         Qv_DEVICE_INFO info = device(serial)->GetDeviceInfo();
-        setText(info.deviceTag, tag);
+        setText(info.sessionTag, tag);
         return info;
     }
 

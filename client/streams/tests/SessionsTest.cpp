@@ -53,7 +53,7 @@ TEST_F(Sessions, ArePrunedAbove30OnlyWhenIdleAndUnused)
 {
     Qv_DEVICE_INFO camera = record(ownCamera);
     const auto open = [&](int number) {
-        setText(camera.deviceTag, QByteArray::number(number));
+        setText(camera.sessionTag, QByteArray::number(number));
         return sessions.GetSession(&camera);
     };
     const auto exists = [&](int number) { return bool(sessions.FindSession("WW24011101_" + std::to_string(number))); };

@@ -32,7 +32,7 @@ DeviceFacts deviceFacts(const QString &deviceId)
     facts.family = device->getType();
     facts.isAwake = device->isOnline() && !device->sleepStatus;
     facts.utcOffset = device->clockTime(QDateTime::currentMSecsSinceEpoch()).offsetFromUtc();
-    if (device->GetDeviceInfoPtr()->detail.sourceMode == VIEW_TIMELINE_SD_CARD)
+    if (device->GetDeviceInfoPtr()->detail.timelineType == VIEW_TIMELINE_SD_CARD)
         facts.timelineType = VIEW_TIMELINE_SD_CARD;
     facts.latitude = device->latitude;
     facts.longitude = device->longitude;
@@ -41,7 +41,7 @@ DeviceFacts deviceFacts(const QString &deviceId)
 
 void storeTimelineType(const QString &deviceId, VIEW_TIMELINE_TYPE_E type)
 {
-    recordOf(deviceId)->GetDeviceInfoPtr()->detail.sourceMode = type;
+    recordOf(deviceId)->GetDeviceInfoPtr()->detail.timelineType = type;
 }
 
 void storeVideoQuality(const QString &deviceId, VIDEO_QUALITY quality)

@@ -127,7 +127,7 @@ struct View
     {
         setText(device.deviceId, QByteArray::fromStdString(serialOf(id)));
         setText(device.detail.token, token);
-        setText(device.deviceTag, "w" + QByteArray::number(index));
+        setText(device.sessionTag, "w" + QByteArray::number(index));
         player = qv::CreatePlayer(window, &device, index);
         controller = qv::GetPlayerController(player);
         qv::SetFirstFrameCallback(

@@ -218,8 +218,7 @@ int PlayService::cloudStorageDays(const QString &deviceId)
             const RequestTimeLimit limit(std::chrono::seconds(5));
             DeviceStatusHelper().getDeviceDetailInfo(deviceId);
         }
-        const Qv_DEVICE_INFO record = device->GetDeviceInfo();
-        return record.detail.serviceStatus > 2 ? 0 : record.detail.iDVRDays;
+        return device->GetDeviceInfoPtr()->detail.cloudStorageDays;
     }
 
     if (device->getType() != DEVICE_FACTORY_JX)

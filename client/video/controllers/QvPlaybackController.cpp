@@ -18,7 +18,7 @@ std::string cloudHost(const Qv_DEVICE_INFO &device, const SPECIFIC_REGION &secti
 {
     if (!section.url.isEmpty())
         return section.url.toStdString();
-    return device.detail.region[0] != '\0' ? device.detail.region : qv::GetHostUrl(qv::HOST_API);
+    return device.detail.cloudHost[0] != '\0' ? device.detail.cloudHost : qv::GetHostUrl(qv::HOST_API);
 }
 
 } // namespace
@@ -31,7 +31,7 @@ QvStatus QvPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE
     if (std::exchange(m_isPaused, false))
         resume();
     Qv_DEVICE_INFO device = QvWindowPlayer::recordOf(target);
-    device.detail.sourceMode = source;
+    device.detail.timelineType = source;
     m_player.open(target, device);
 
     ZdrPlayerController *const controller = m_player.controller();

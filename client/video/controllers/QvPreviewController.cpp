@@ -46,7 +46,7 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
 {
     const Qv_DEVICE_INFO &device = *m_player.device();
     QList<VIDEO_QUALITY> qualities{VIDEO_QUALITY_SD, VIDEO_QUALITY_HD};
-    if (device.access.support4k) // the others only have HD on or off
+    if (device.abilities.support4k) // the others only have HD on or off
         qualities << VIDEO_QUALITY_UC;
     return qualities;
 }

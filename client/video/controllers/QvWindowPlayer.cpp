@@ -11,7 +11,7 @@
 Qv_DEVICE_INFO QvWindowPlayer::recordOf(const PlayTarget &target)
 {
     Qv_DEVICE_INFO device = DeviceMgr::Instance()->GetDevice(target.deviceId)->GetDeviceInfo();
-    setText(device.deviceTag, target.sessionTag.toUtf8());
+    setText(device.sessionTag, target.sessionTag.toUtf8());
     return device;
 }
 

@@ -106,9 +106,7 @@ TEST_F(PlaybackBar, KeepsToTheDayWhenARecordingRunsAcrossMidnight)
 
 TEST_F(PlaybackBar, KeepsToTheDayOfAHalfHourZone)
 {
-    const auto record = DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfoPtr();
-    record->detail.channelDefault = 5;
-    record->detail.offsetMinutes = 30;
+    DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfoPtr()->detail.utcOffsetMinutes = 5 * 60 + 30;
     players->cloudSections = {{midnight - day, midnight + 2 * day, 0, 0, {}, 0}};
     start(noon);
     const qint64 dayStart = midnight + 150 * minute;

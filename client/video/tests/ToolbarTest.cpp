@@ -25,7 +25,7 @@ protected:
         WallTest::SetUp();
         camera->talkSupported = camera->ptzSupported = camera->ebikeDetection = true;
         camera->kitchenServiceEnabled = camera->hasYuncunOrder = true;
-        camera->GetDeviceInfoPtr()->access.supportFocus = 1;
+        camera->GetDeviceInfoPtr()->abilities.supportFocus = true;
         const qint64 now = QDateTime::currentMSecsSinceEpoch();
         players->cloudSections = {{now - 600'000, now, 0, 0, {}, 0}};
         players->cardSections = players->cloudSections.get();

@@ -149,8 +149,8 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     const bool hasVideo = started && viewable;
     const bool hasDevice = current.family != DEVICE_FACTORY_UNSET;
     const bool southJx = device.isSouth && current.family == DEVICE_FACTORY_JX;
-    const bool fromCloud = record.detail.sourceMode == VIEW_TIMELINE_CLOUD;
-    const bool fromCard = record.detail.sourceMode == VIEW_TIMELINE_SD_CARD;
+    const bool fromCloud = record.detail.timelineType == VIEW_TIMELINE_CLOUD;
+    const bool fromCard = record.detail.timelineType == VIEW_TIMELINE_SD_CARD;
 
     setDeviceName(device.getDeviceName(), false);
     setWanted(ui->frame, !polling);
@@ -201,13 +201,13 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_Intellect->setEnabled(hasIntelligence);
     setWanted(ui->intellectFrame, hasIntelligence && started && !polling);
 
-    const bool hasLens = record.access.supportZoom || record.access.supportFocus;
+    const bool hasLens = record.abilities.supportZoom || record.abilities.supportFocus;
     ui->m_btnFocusZoom->setEnabled(usable && isOwnFamily(current.family) && live);
     setWanted(ui->focusZoonFrame, hasDevice && hasLens && live && !polling);
     setWanted(ui->cancelAlarmFrame, device.ebikeDetection && !polling);
 
     // Nothing tells which national-standard cameras can turn.
-    const bool hasPtz = record.access.featureBit4 || device.ptzSupported || current.family == DEVICE_FACTORY_GB;
+    const bool hasPtz = record.abilities.ptz || device.ptzSupported || current.family == DEVICE_FACTORY_GB;
     ui->pBtn_Ptz->setEnabled(usable);
     setWanted(ui->ptzFrame, hasDevice && hasPtz && live && !polling);
     ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);

@@ -211,7 +211,7 @@ void WgtVideoControl::onShowWgtPtz()
 
 void WgtVideoControl::onFocusZoom()
 {
-    const QvDeviceAccessInfo abilities = CurrentWindow(VIDEO_MODE_LIVE).device->GetDeviceInfo().access;
+    const QvDeviceAbilities abilities = CurrentWindow(VIDEO_MODE_LIVE).device->GetDeviceInfo().abilities;
     auto *panel = new WgtFocusZoom(this);
     panel->setAbility(WgtFocusZoom::Zoom, abilities.supportZoom);
     panel->setAbility(WgtFocusZoom::Focus, abilities.supportFocus);

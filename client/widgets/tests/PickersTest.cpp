@@ -108,7 +108,7 @@ TEST(DateTimeEdit, ReachesTodayThoughItsIconWasClickedOnAnEarlierDay)
 
 TEST(DatePicker, UsesTheTimeZoneOfTheDeviceThatPlaysBack)
 {
-    DeviceMgr::Instance()->GetDevice("camera")->GetDeviceInfoPtr()->detail.channelDefault = -5;
+    DeviceMgr::Instance()->GetDevice("camera")->GetDeviceInfoPtr()->detail.utcOffsetMinutes = -5 * 60;
     for (const auto &[device, offset] : {std::pair{"camera", -5 * 3600}, {"", 0}}) {
         QCalendarDateWidget::setPlaybackDeviceSource([id = device] { return id; });
         QCalendarDateWidget picker;
