@@ -164,6 +164,10 @@ void chooseWindowsBesidePopups(tour::User &user)
 
     user.step("so does one beside a list");
     useToolbar(user, "pBtn_Quality");
+    choose(2);
+
+    user.step("or beside the layouts");
+    useToolbar(user, "pBtn_Split");
     choose(0);
 }
 

@@ -113,6 +113,7 @@ private:
 
     void toggleRecording();
     void forgetSavedWindows();
+    void showAt(QPoint position, QWidget *popup, QWidget *button);
     void showAbove(QWidget *popup, QWidget *button, int gap);
     void passPressOn(QWidget *popup, QPoint position); // to what lies there
     void showList(QWidget *popup, QWidget *button, int height, int gap = 0);

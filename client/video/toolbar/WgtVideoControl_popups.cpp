@@ -35,13 +35,18 @@ WgtVideoItem *videoWindowAt(const QWidget *window, QPoint position)
 
 } // namespace
 
-void WgtVideoControl::showAbove(QWidget *popup, QWidget *button, int gap)
+void WgtVideoControl::showAt(QPoint position, QWidget *popup, QWidget *button)
 {
     m_popup = popup;
     m_popupButton = button;
     popup->installEventFilter(this);
-    popup->move(button->mapToGlobal({(button->width() - popup->width()) / 2, -popup->height() - gap}));
+    popup->move(position);
     popup->show();
+}
+
+void WgtVideoControl::showAbove(QWidget *popup, QWidget *button, int gap)
+{
+    showAt(button->mapToGlobal({(button->width() - popup->width()) / 2, -popup->height() - gap}), popup, button);
 }
 
 // An open pop-up gets all mouse events. Its button would not learn that the mouse has left it, and a click on another
@@ -221,7 +226,6 @@ void WgtVideoControl::onFocusZoom()
 void WgtVideoControl::onShowWgtSplit()
 {
     m_pWgtSplitMode->refreshSplitModes();
-    m_pWgtSplitMode->move(mapToGlobal(rect().topRight()) -
-                          QPoint(m_pWgtSplitMode->width() + 2, m_pWgtSplitMode->height()));
-    m_pWgtSplitMode->show();
+    const QPoint corner = mapToGlobal(rect().topRight());
+    showAt(corner - QPoint(m_pWgtSplitMode->width() + 2, m_pWgtSplitMode->height()), m_pWgtSplitMode, ui->pBtn_Split);
 }
