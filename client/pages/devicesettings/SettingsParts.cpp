@@ -60,9 +60,9 @@ QComboBox *comboBox(const char *name)
     return box;
 }
 
-Spinner::Spinner()
+Spinner::Spinner(const QString &animation)
 {
-    setMovie(new QMovie(":/UICommon/Assert/Image/ico_loading_small.gif", {}, this));
+    setMovie(new QMovie(animation, {}, this));
 }
 
 void Spinner::showEvent(QShowEvent *)

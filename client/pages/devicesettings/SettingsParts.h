@@ -29,7 +29,7 @@ QComboBox *comboBox(const char *name);
 class Spinner : public QLabel
 {
 public:
-    Spinner();
+    explicit Spinner(const QString &animation = ":/UICommon/Assert/Image/ico_loading_small.gif");
 
 protected:
     void showEvent(QShowEvent *) override;

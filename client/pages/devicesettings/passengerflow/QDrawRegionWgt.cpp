@@ -1,8 +1,8 @@
 #include "pages/devicesettings/passengerflow/QDrawRegionWgt.h"
 
-#include <QLabel>
+#include "pages/devicesettings/SettingsParts.h"
+
 #include <QMouseEvent>
-#include <QMovie>
 #include <QPainter>
 
 namespace {
@@ -18,11 +18,9 @@ int heldInside(int position, int extent)
 } // namespace
 
 QDrawRegionWgt::QDrawRegionWgt(QWidget *parent)
-    : QWidget(parent)
-    , m_movie(new QMovie(":/Orvane/Assets/Image/Common/ico_waiting.gif", {}, this))
-    , m_waiting(new QLabel(this))
+    : QWidget(parent), m_waiting(new settingsParts::Spinner(":/Orvane/Assets/Image/Common/ico_waiting.gif"))
 {
-    m_waiting->setMovie(m_movie);
+    m_waiting->setParent(this);
     m_waiting->setScaledContents(true);
 }
 
@@ -77,12 +75,10 @@ void QDrawRegionWgt::mouseReleaseEvent(QMouseEvent *)
 void QDrawRegionWgt::paintEvent(QPaintEvent *)
 {
     if (m_picture.isNull()) {
-        m_movie->start();
         m_waiting->setGeometry((width() - waitingSide) / 2, (height() - waitingSide) / 2, waitingSide, waitingSide);
         m_waiting->show();
         return;
     }
-    m_movie->stop();
     m_waiting->hide();
     QPainter painter(this);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);

@@ -4,7 +4,6 @@
 #include <QWidget>
 
 class QLabel;
-class QMovie;
 
 // A snapshot on which the operator drags out one rectangle. Regions are in thousandths of the image.
 class QDrawRegionWgt : public QWidget
@@ -40,6 +39,5 @@ private:
     QPoint m_firstCorner, m_secondCorner; // in pixels
     QPixmap m_picture;
     QRect m_stored{0, 0, 0, 0};
-    QMovie *const m_movie;
     QLabel *const m_waiting;
 };

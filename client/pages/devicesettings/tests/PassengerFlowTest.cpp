@@ -2,6 +2,7 @@
 #include "pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h"
 
 #include <QLineEdit>
+#include <QMovie>
 #include <QSignalSpy>
 
 namespace {
@@ -45,6 +46,11 @@ TEST_F(PassengerFlow, AsksOnceForTheMissingSnapshotOfItsOwnCamera)
     emit data->signalUpdateThumbnail(own);
     EXPECT_EQ(requests.size(), 1);
     finishRequests();
+
+    const auto isTurning = [this] { return page.findChild<QMovie *>()->state() == QMovie::Running; };
+    EXPECT_TRUE(isTurning()) << "the sign that it is awaited";
+    page.hide();
+    EXPECT_FALSE(isTurning());
 }
 
 } // namespace
