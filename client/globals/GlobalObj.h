@@ -12,7 +12,7 @@
 
 struct StandardLayout
 {
-    int mode; // a SPLIT_SCREEN_MODE, which needs no name there
+    int mode; // a SPLIT_SCREEN_MODE. A new one needs no enumerator.
     int rows;
     int columns;
     const char *name;        // before its translation

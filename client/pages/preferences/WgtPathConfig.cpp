@@ -62,6 +62,7 @@ WgtPathConfig::WgtPathConfig(QWidget *parent) : QWidget(parent, Qt::FramelessWin
     setUpNameField();
 
     m_deviceLimit->setPlaceholderText(tr("please enter an integer between 1 and %1").arg(largestDeviceLimit));
+    m_deviceLimit->setMaxLength(QString::number(largestDeviceLimit).size());
     m_deviceLimit->setValidator(new QIntValidator(1, largestDeviceLimit, m_deviceLimit));
     connect(m_deviceLimit, &QLineEdit::textChanged, this, [this](const QString &text) {
         if (text.toInt() > largestDeviceLimit)

@@ -14,6 +14,8 @@
 #include "widgets/FormParts.h"
 #include "widgets/video/WgtVideoDownloadStatus.h"
 
+#include <Gorrin/TimeText.h>
+
 #include <QLabel>
 #include <QPainter>
 #include <QStyle>
@@ -245,7 +247,7 @@ void WgtVideoItem::refreshBars()
             top.quality = GlobalObj::Instance()->GetVideoQualityName(controls.quality);
         if (m_hasPicture && !isLive() && m_state.position > 0) {
             const auto time = QDateTime::fromMSecsSinceEpoch(m_state.position, Qt::OffsetFromUTC, device.utcOffset);
-            top.text += "   " + time.toString("yyyy-MM-dd hh:mm:ss");
+            top.text += "   " + time.toString(Gorrin::timeFormat);
         }
         top.isSounding = m_hasPicture && !controls.mute;
     }
