@@ -5,6 +5,7 @@
 #include "pages/alarms/pushed/AlarmPager.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
+#include "pages/alarms/pushed/StrayKeys.h"
 #include "records/DeviceMgr.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
@@ -126,7 +127,7 @@ CFireCtrMsglDlg::CFireCtrMsglDlg(QWidget *parent)
     column->addLayout(sections);
     column->addLayout(createHistorySection(), 1);
     column->addLayout(createButtonRow());
-    setFocus(); // rather than the ×, which the next space would click
+    keepStrayKeysFromButtons(this);
 
     const FireAlarmInfos *alarms = FireAlarmInfos::Instance();
     connect(pager->previous, &QPushButton::clicked, alarms, &FireAlarmInfos::slotPrevious);

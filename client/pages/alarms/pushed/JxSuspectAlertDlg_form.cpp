@@ -2,6 +2,7 @@
 #include "pages/alarms/pushed/BlockedVeil.h"
 #include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
+#include "pages/alarms/pushed/StrayKeys.h"
 #include "pages/faces/FacePageTools.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
@@ -129,11 +130,7 @@ void JxSuspectAlertDlg::createForm()
     connect(ui.right, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedRightBtn);
     connect(playback, &QPushButton::clicked, this, &JxSuspectAlertDlg::m_didClickedPlaybackBtn);
     connect(ui.closeAll, &CloseAllButton::signalCloseAll, this, &JxSuspectAlertDlg::closeAll);
-
-    // A click makes the pop-up the active window. Whoever was typing, and goes on, must not press a button of it.
-    for (QPushButton *button : findChildren<QPushButton *>())
-        button->setFocusPolicy(Qt::TabFocus);
-    setFocus();
+    keepStrayKeysFromButtons(this); // a click makes the pop-up the active window
 }
 
 QWidget *JxSuspectAlertDlg::createTitleBar()

@@ -185,6 +185,26 @@ TEST_F(PushedAlarms, NoFieldOfTheDialogOpensSelected)
     }
 }
 
+TEST_F(PushedAlarms, TheNextSpaceClosesNoAlarmOfTheDialogAfterAClickEither)
+{
+    const auto open = [this](const QString &deviceId) {
+        tips.slotSetAlarmInfos(fire(deviceId));
+        act("m_pBtnEnter");
+        dialog.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    };
+    const auto clickAndTypeSpace = [this](const char *button, auto beforeSpace) {
+        QTest::mouseClick(part(dialog, button), Qt::LeftButton);
+        beforeSpace();
+        QTest::keyClick(dialog.windowHandle(), Qt::Key_Space);
+    };
+    open(sensor);
+    clickAndTypeSpace("m_pBtnClose", [&] { open(sensor), open(camera); });
+    EXPECT_THAT(textOf(dialog, "m_pLabelCount"), testing::EndsWith("/2"));
+    clickAndTypeSpace("m_pBtnSubmit", [] {});
+    EXPECT_TRUE(dialog.isVisible());
+}
+
 TEST_F(PushedAlarms, TwoSensorsInTheSameSecondEachKeepTheirOwnDetails)
 {
     service.addFault(detailsPath, {Fault::Slow, 300});
