@@ -148,12 +148,13 @@ void editFaces(User &user)
 
 void chooseLayout(User &user)
 {
-    user.step("a device alarm appears below an open menu");
+    user.step("alarms appear below an open menu");
     tour::signInWithRelay(user);
     useToolbar(user, "pBtn_Split");
     user.waitFor("pBtn_Layout4");
+    tour::push("FACE_DETECT_ALARM");
     tour::push("NOTIFY_DEVICE_ALARM", smokeSensor);
-    expectCounts(user, "1/1", "");
+    expectCounts(user, "1/1", "1/1");
     user.settle();
 
     user.step("a click on the menu chooses from it");
@@ -161,6 +162,7 @@ void chooseLayout(User &user)
     user.waitUntil("16 windows are shown",
                    [] { return VideoManager::Instance()->getScreenSplitMgr()->GetSplitMode() == SPLIT_SCREEN_16; });
     clickDeviceAlarm(user, "m_pBtnClose");
+    clickAiAlarm(user, "pBtn_Close");
     expectCounts(user, "", "");
 }
 

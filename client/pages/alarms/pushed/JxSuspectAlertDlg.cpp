@@ -80,6 +80,22 @@ void loadImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode = Qt:
     JxWebImageManager::showWebImageAsync(url, label, mode, true);
 }
 
+// Keeps menus open while it exists. Qt closes them before it shows a dialog, even one that doesn't take the keyboard,
+// and the click that was meant for a menu hits what lies below.
+class MenuKeeper : public QObject
+{
+public:
+    MenuKeeper() { qApp->installEventFilter(this); }
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::Close)
+            return false;
+        event->ignore();
+        return true;
+    }
+};
+
 } // namespace
 
 // It doesn't take the keyboard: the next key of somebody who is typing would press one of its buttons. Window managers
@@ -111,7 +127,10 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     const bool isWhollySeen = isVisible() && screen()->availableVirtualGeometry().contains(geometry());
     if (!isWhollySeen) // it may have been dragged over the edge
         move(m_corner = alarmCorner::aiAlarmPosition());
-    show();
+    {
+        const MenuKeeper keeper;
+        show();
+    }
     if (QWindow *dialog = QGuiApplication::modalWindow())
         dialog->raise(); // some window managers put the new window above it
 }

@@ -203,6 +203,14 @@ TEST_F(SuspectAlert, LooksInactiveWhileADialogKeepsClicksFromIt)
     EXPECT_EQ(colour(), usual);
 }
 
+TEST_F(SuspectAlert, LeavesAnOpenMenuOpen)
+{
+    QWidget menu(nullptr, Qt::Popup);
+    menu.show();
+    pushSuspect(1);
+    EXPECT_TRUE(popup.isVisible() && menu.isVisible());
+}
+
 TEST_F(SuspectAlert, CanBeDraggedAside)
 {
     pushSuspect(1);
