@@ -326,6 +326,15 @@ bool QvDataCore::RequestDownLoadPixmap(std::string url, QPixmap *out)
     return !out->isNull();
 }
 
+void QvDataCore::setUserId(const QString &userId)
+{
+    if (user.id.get() != userId) { // the order of the tree is the former user's
+        SetDevSortRole(DEV_SORT_DEFAULT);
+        StoreMgr::Instance()->ClearAll();
+    }
+    user.id = userId;
+}
+
 void QvDataCore::bmsUserLoginFinish(std::string aJsonResp)
 {
     m_signIn->finish(aJsonResp);

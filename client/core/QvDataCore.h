@@ -77,7 +77,7 @@ public:
     SignedInUser user;
     bool IsUserLogin() const { return user.isSignedIn; }
     QString getUserId() const { return user.id; }
-    void setUserId(const QString &userId) { user.id = userId; }
+    void setUserId(const QString &userId); // for a sign-in
     QString GetAccountName() const { return user.name; }
     QString GetVirtualUserName() const { return user.virtualName; }
     QString GetVirtualToken() const { return user.virtualToken; }

@@ -60,6 +60,19 @@ TEST(StoredPreferences, SurviveARestartAndBelongToTheirUser)
     }
 }
 
+// It isn't stored, but outlasts a sign-out.
+TEST(TheOrderOfTheTree, BelongsToTheUserWhoHasChosenIt)
+{
+    ClientRun run;
+    run.signIn("13800000001");
+    QvDataCore::Instance()->SetDevSortRole(DEV_SORT_ONLINE);
+    for (const auto &[phone, order] : {std::pair("13800000001", DEV_SORT_ONLINE), {"13800000002", DEV_SORT_DEFAULT}}) {
+        emit QvCore::Instance()->signalShowLoginWiget({});
+        run.signIn(phone);
+        EXPECT_EQ(QvDataCore::Instance()->GetDevSortRole(), order) << phone;
+    }
+}
+
 const std::map<int, std::string> wallCameras{{1, "WW24011102"}, {7, "WW24011101"}};
 
 std::map<int, std::string> runningCameras()

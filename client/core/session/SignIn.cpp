@@ -67,7 +67,7 @@ void finishBroadcastLogin()
     if (!isAuthorised || !guard.isWanted())
         return;
     storeSignIn(phone);
-    QvDataCore::Instance()->user.id = phone;
+    QvDataCore::Instance()->setUserId(phone);
 }
 
 } // namespace
@@ -88,11 +88,7 @@ void SignIn::finish(const std::string &response)
     const QString userName = QString::fromStdString(login.username());
     const bool isPassword = !login.password().empty();
     const std::string &secret = isPassword ? login.password() : login.verifycode();
-    if (user.id.get() != userName) { // the order of the tree is the former user's
-        QvDataCore::Instance()->SetDevSortRole(DEV_SORT_DEFAULT);
-        StoreMgr::Instance()->ClearAll();
-    }
-    user.id = userName;
+    QvDataCore::Instance()->setUserId(userName);
     storeSignIn(userName, QByteArray::fromStdString(secret));
     if (!guard.isWanted())
         return;
