@@ -116,14 +116,22 @@ int TcpCamera::set_wifi(const char *, const char *, int, int, int, int)
 
 void TcpCamera::keepAlive()
 {
-    m_keepAliveThread.start([this] {
-        NETSDK_LOG("Device stream thread has started.");
-        while (m_keepAliveThread.isRunning()) {
-            if (!request(Keep_Alive))
-                NETSDK_LOG("Send SendHitData request failed[%d].", -1);
-            m_keepAliveThread.sleep(keepAliveInterval);
-        }
-    });
+    m_keepAliveThread.start([this] { hit_thread(); });
+}
+
+void TcpCamera::hit_thread()
+{
+    NETSDK_LOG("Device stream thread has started.");
+    while (m_keepAliveThread.isRunning()) {
+        SendHitData();
+        m_keepAliveThread.sleep(keepAliveInterval);
+    }
+}
+
+void TcpCamera::SendHitData()
+{
+    if (!request(Keep_Alive))
+        NETSDK_LOG("Send SendHitData request failed[%d].", -1);
 }
 
 void TcpCamera::cmd_receive_thread()

@@ -78,6 +78,8 @@ protected:
 
 private:
     void cmd_receive_thread();
+    void hit_thread(); // sends the keep-alives
+    void SendHitData();
 
     const std::size_t m_longestBody;
     const int m_loginStream;
