@@ -107,7 +107,7 @@ bool setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
 bool IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)
 {
     const SessionPtr session = findSession(*device);
-    return session && session->hasAudioBuffer();
+    return session && session->checkAudioBuffer();
 }
 
 int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller)
@@ -122,7 +122,7 @@ int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller)
 int StartAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerUse *player)
 {
     const SessionPtr session = GetSessionManager()->GetSession(device);
-    if (!session->hasAudioBuffer()) {
+    if (!session->checkAudioBuffer()) {
         if (const int result = InitAudioTalk(device, player ? player->controller() : nullptr); result != 0) {
             PlayerLog::error("qv::StartAudioTalk", "initAudioBuffer fail");
             return result;

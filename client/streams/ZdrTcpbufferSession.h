@@ -85,7 +85,7 @@ public:
     // Prepares talk, once. `outputHandle`, unless null, is the player's audio output whose echo is removed.
     bool initAudioBuffer(int talkChannelMode, void *outputHandle);
     void uninitAudioBuffer();
-    bool hasAudioBuffer();
+    bool checkAudioBuffer(); // whether talk is prepared
     // Only a relay link reports whether the camera accepts talk.
     bool beginAudioTalking(bool skipResultCheck);
     bool endAudioTalking();

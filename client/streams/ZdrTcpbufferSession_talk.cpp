@@ -106,7 +106,7 @@ long ZdrTcpbufferSession::getAudioLevel()
     return _hAudioBuffer ? KQ_audio_buffer_get_recorder_audio_decibel(_hAudioBuffer) : 0;
 }
 
-bool ZdrTcpbufferSession::hasAudioBuffer()
+bool ZdrTcpbufferSession::checkAudioBuffer()
 {
     const std::lock_guard lock(m_talkMutex);
     return _hAudioBuffer;
