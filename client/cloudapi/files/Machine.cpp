@@ -11,6 +11,8 @@
 
 #include <openssl/rand.h>
 
+#include <cstdarg>
+#include <cstdio>
 #include <filesystem>
 
 namespace qv {
@@ -46,6 +48,16 @@ bool IsNetworkConnected()
 bool IsProcessRunning(const std::wstring &programName)
 {
     return !os::processesOf(WideToUtf8(programName)).empty();
+}
+
+void DebugOutput(const char *format, ...)
+{
+    char text[4096];
+    va_list values;
+    va_start(values, format);
+    std::vsnprintf(text, sizeof text, format, values);
+    va_end(values);
+    std::fputs(text, stderr);
 }
 
 } // namespace qv

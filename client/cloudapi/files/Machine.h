@@ -18,4 +18,7 @@ bool IsNetworkConnected();
 // Letter case is ignored, and so is ".exe" at the end.
 bool IsProcessRunning(const std::wstring &programName);
 
+// For developers: to the standard error stream, at most 4095 characters.
+void DebugOutput(const char *format, ...) __attribute__((format(printf, 1, 2)));
+
 } // namespace qv
