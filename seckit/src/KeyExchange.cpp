@@ -8,6 +8,8 @@
 
 #include <cjson/cJSON.h>
 
+#include <algorithm>
+
 namespace zeddon {
 namespace {
 
@@ -33,6 +35,7 @@ std::string keyServerUrl()
     std::string host = deployment::text("keyServer.host");
     if (const size_t scheme = host.find("://"); scheme != host.npos)
         host.erase(0, scheme + 3);
+    host.resize(std::min(host.find('/'), host.size())); // as for other services, the URL may end in a slash
     return "https://" + host + (host.find(':') == host.npos ? ":20443" : "") + path;
 }
 

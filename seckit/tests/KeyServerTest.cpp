@@ -41,8 +41,8 @@ protected:
         ASSERT_EQ(listen(m_listener, 1), 0);
         getsockname(m_listener, reinterpret_cast<sockaddr *>(&address), &size);
         port = std::to_string(ntohs(address.sin_port));
-        m_service.emplace(R"({"keyServer":{"environment":)" + std::to_string(environment) + R"(,"host":")" + host +
-                          ":" + port + R"("}})");
+        m_service.emplace(R"({"keyServer":{"environment":)" + std::to_string(environment) + R"(,"host":"https://)" +
+                          host + ":" + port + R"(/"}})");
 
         const testbed::ServerIdentity identity = m_service->serverIdentity();
         const Owned<BIO, BIO_free> certificatePem(BIO_new_mem_buf(identity.certificate.c_str(), -1)),
