@@ -49,6 +49,12 @@ protected:
     WgtMiniBlinkPlus page;
 };
 
+// The engine creates a download's file a moment after it asks for the path, and deletes it a moment after a failure.
+bool hasFiles(const QTemporaryDir &folder)
+{
+    return !QDir(folder.path()).isEmpty(QDir::Files);
+}
+
 QString local(qint64 seconds)
 {
     return QDateTime::fromSecsSinceEpoch(seconds).toString("yyyy-MM-dd HH:mm:ss");
@@ -442,42 +448,27 @@ TEST_F(Bridge, PagesCopyTextAndAreToldThatTheyMayNotHaveMore)
 TEST_F(Bridge, ReportsADownloadThatTheNetworkOrTheSessionsEndHasInterrupted)
 {
     const QString file = site.add(), start = site.add();
-    for (const bool isSessionEnding : {true, false}) {
+    for (const bool isSessionEnding : {false, true}) {
         const QTemporaryDir folder;
-        bool isChosen = false;
         QList<bool> reports;
-        webview::policy().chooseSavePath = [&](const QString &name) {
-            isChosen = true;
-            return folder.filePath(name);
-        };
+        webview::policy().chooseSavePath = [&](const QString &name) { return folder.filePath(name); };
         webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
         site.headers.clear();
         open(start);
         site.headers = "Content-Disposition: attachment; filename=list.csv\r\nContent-Length: 1000000\r\n";
+        site.staysOpen = isSessionEnding;
         evaluate(page, "location = '" + file + "'");
-        ASSERT_TRUE(waitFor([&] { return isSessionEnding ? isChosen : !reports.isEmpty(); }));
+        ASSERT_TRUE(waitFor([&] { return isSessionEnding ? hasFiles(folder) : !reports.isEmpty(); }));
         page.loadUrl("about:blank", true);
         webview::forgetSession();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         EXPECT_EQ(reports, QList<bool>{false});
-        EXPECT_TRUE(waitFor([&] { return QDir(folder.path()).entryList(QDir::Files).isEmpty(); }));
+        EXPECT_TRUE(waitFor([&] { return !hasFiles(folder); }));
     }
 }
 
 TEST_F(Bridge, TheOperatorCanCancelADownload)
 {
-    QTcpServer slow;
-    slow.listen(QHostAddress::LocalHost);
-    QObject::connect(&slow, &QTcpServer::newConnection, [&] {
-        QTcpSocket *const socket = slow.nextPendingConnection();
-        QObject::connect(socket, &QTcpSocket::readyRead, [=] {
-            socket->readAll();
-            socket->write("HTTP/1.0 200 OK\r\nContent-Disposition: attachment; filename=list.csv\r\n"
-                          "Content-Type: text/csv\r\nContent-Length: 1000000\r\n\r\n1,2");
-        });
-    });
-    const QString url = QString("http://127.0.0.1:%1").arg(slow.serverPort());
-    webview::policy().trustedOrigins << url;
     const QTemporaryDir folder;
     QStringList shown;
     std::function<void()> cancel;
@@ -489,11 +480,15 @@ TEST_F(Bridge, TheOperatorCanCancelADownload)
         return [&] { shown.clear(); };
     };
     webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
+    const QString file = site.add();
     open(site.add());
-    evaluate(page, "location = '" + url + "'");
-    ASSERT_TRUE(waitFor([&] { return shown == QStringList{"list.csv"}; }));
+    site.headers = "Content-Disposition: attachment; filename=list.csv\r\nContent-Length: 1000000\r\n";
+    site.staysOpen = true;
+    evaluate(page, "location = '" + file + "'");
+    ASSERT_TRUE(waitFor([&] { return hasFiles(folder); }));
+    EXPECT_EQ(shown, QStringList{"list.csv"});
     cancel();
-    EXPECT_TRUE(waitFor([&] { return shown.isEmpty() && QDir(folder.path()).entryList(QDir::Files).isEmpty(); }));
+    EXPECT_TRUE(waitFor([&] { return shown.isEmpty() && !hasFiles(folder); }));
     EXPECT_EQ(reports, QList<bool>());
 }
 

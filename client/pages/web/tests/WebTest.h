@@ -30,7 +30,8 @@ public:
                     return;
                 socket->write("HTTP/1.0 " + status + "\r\nContent-Type: text/html; charset=utf-8\r\n" + headers +
                               "\r\n" + m_pages[path].toUtf8());
-                socket->disconnectFromHost();
+                if (!staysOpen)
+                    socket->disconnectFromHost();
             });
         });
     }
@@ -38,6 +39,7 @@ public:
     // Of the next responses.
     QByteArray status = "200 OK";
     QByteArray headers;
+    bool staysOpen = false; // the rest never comes
 
     QString origin() const { return QString("http://127.0.0.1:%1").arg(serverPort()); }
 
