@@ -70,7 +70,7 @@ TEST_F(OwnLiveView, StartsAgainWithWhatIsKnownUnlessThatIsOutdated)
     EXPECT_TRUE(plays(camera)) << "the relay no longer has the camera";
     adapter.stopPreview();
 
-    EXPECT_TRUE(waitFor([&] { return service.relay().viewerCount(camera.toStdString()) == 0; }));
+    EXPECT_TRUE(waitFor([&] { return service.relay().connectionCount(camera.toStdString()) == 0; }));
     const int lookups = requestCount(relays);
     service.relay().addFault(camera.toStdString(), {StreamFault::NoMedia});
     EXPECT_TRUE(plays(camera)) << "the relay accepts the view, but has no video";
