@@ -124,8 +124,10 @@ TEST_F(VideoWall, ComesBackWhenTheRelayIsLostAfterTheCamerasTokenHasEnded)
     ended.subscribeId = "wren-willow-cameras";
     gbstream::stop(ended); // ends any token
     ASSERT_FALSE(service.isSignedIn(ended.subscribeId, ended.subscribeToken));
+    const auto connects = [this] { return relay.frames(ownCamera, RelayFrame::Connect).size(); };
+    const std::size_t former = connects();
     relay.addFault(ownCamera, {StreamFault::Cut});
-    ASSERT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 0; }));
+    ASSERT_TRUE(waitFor([&] { return connects() > former; }));
     EXPECT_TRUE(QTest::qWaitFor([&] { return relay.viewerCount(ownCamera) == 1; }, 25000));
     EXPECT_TRUE(showsMovingPicture());
 }
