@@ -130,7 +130,14 @@ void prepare(const Qv_DEVICE_INFO &device)
     }
     RelayLookup::runOnWorker([request] {
         const RequestTimeLimit limit(longestPreparation);
-        memory().requests.get(request.deviceId, [&] { return ask(request, true); });
+        memory().requests.get(request.deviceId, [&] {
+            {
+                const std::lock_guard lock(memory().mutex);
+                if (const Response *const response = responseFor(request.deviceId)) // a stream was faster
+                    return response->text;
+            }
+            return ask(request, true);
+        });
     });
 }
 
