@@ -54,7 +54,7 @@ QByteArray run(const QString &program, const QStringList &arguments)
     QProcess process;
     process.setProcessChannelMode(QProcess::MergedChannels);
     process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished(120000));
+    EXPECT_TRUE(process.waitForFinished(-1)); // FFmpeg decodes half an hour of video
     const QByteArray output = process.readAll();
     EXPECT_EQ(process.exitCode(), 0) << output.toStdString();
     return output;
@@ -154,10 +154,10 @@ TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
     request(ownCamera, 30 * minute);
     EXPECT_EQ(open().size(), 2) << "they are listed already";
 
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !completed().isEmpty(); }, 120000));
-    EXPECT_EQ(completed()[0].taskName, first.taskName);
-    EXPECT_EQ(open().value(0).percent, 0);
-    ASSERT_TRUE(waitFor([&] { return open().isEmpty(); }));
+    const QSignalSpy completions(core, &QvCore::signalCompleted);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return open().isEmpty(); }, 120000));
+    ASSERT_EQ(completions.size(), 2);
+    EXPECT_EQ(completions[0][0], first.taskName) << "although it is the longer one";
 
     model->setDataType(QtTableModel::CompletedPage);
     model->slotItemDel(first.taskName, first.deviceId);
