@@ -59,8 +59,8 @@ TEST(ClockCheck, WarnsFromAMinuteInEitherDirection)
 
 TEST(ClockCheck, WaitsForATimeServerFarAwayAndHoldsNobodyUp)
 {
-    QUdpSocket server; // on this thread
-    server.bind(QHostAddress::LocalHost);
+    QUdpSocket server;                                  // on this thread
+    server.bind(QHostAddress(QHostAddress::LocalHost)); // the enumerator alone would be port 2
     QObject::connect(&server, &QUdpSocket::readyRead, [&] {
         const QNetworkDatagram request = server.receiveDatagram();
         QTimer::singleShot(1000, &server,
