@@ -139,7 +139,8 @@ void ZdrPlayerController::onMp4Record(vosk::Mp4RecordCallbackData *data)
 
 bool ZdrPlayerController::getPlayerOpenGLSnapshot(const char *path, int &result)
 {
-    const bool isWritten = m_player->Snapshot(path, result, 0, 1);
+    constexpr int withPosition = 0, originalSize = 1;
+    const bool isWritten = m_player->Snapshot(path, result, withPosition, originalSize);
     PlayerLog::info("ZdrPlayerController::getPlayerOpenGLSnapshot", "$$##Player Index:{},getPlayerOpenGLSnapshot:{}",
                     index, isWritten);
     return isWritten;

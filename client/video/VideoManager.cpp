@@ -150,7 +150,8 @@ QString VideoManager::heldDevice(int index) const
     return adapter ? adapter->playState(VIDEO_MODE_LIVE).deviceId : QString();
 }
 
-// A free window, or else the current one. That one stays as it is while it records, unless all do.
+// The first free window after the current one, or else the current one itself. That stays as it is while it records,
+// unless all windows do.
 int VideoManager::chooseWindow() const
 {
     enum Loss { Nothing, CurrentView, FailedView, View, Recording };

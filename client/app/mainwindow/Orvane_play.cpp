@@ -41,7 +41,8 @@
 namespace {
 
 constexpr int highestCpuRate = 90;
-constexpr int currentWindow = -1;
+constexpr int freeWindow = -1; // the wall chooses one
+constexpr int notOfTheWall = -1;
 constexpr int playbackWindowIndex = 0;
 constexpr std::chrono::milliseconds startInterval(25); // a full wall starts within two seconds
 
@@ -161,7 +162,7 @@ void Orvane::previewProcess(const QString &deviceId, PlayReason reason)
     if (wall->isAlreadyPlaying(deviceId) || VideoPollManager::Instance()->isPolling())
         return;
     wall->stopPlayback(playbackWindowIndex);
-    queuePreview(deviceId, wall->attachDevice(deviceId, currentWindow));
+    queuePreview(deviceId, wall->attachDevice(deviceId, freeWindow));
 }
 
 // Whether the processor load allows one more live view. One that plays alone makes no other stutter.
@@ -298,7 +299,7 @@ void Orvane::onShowWebPlayLiveVideo(QString deviceId)
 
 void Orvane::createWebPlayWindow()
 {
-    m_pWebPlayVideo = new DlgVideoPlay(m_pClientWidget, currentWindow);
+    m_pWebPlayVideo = new DlgVideoPlay(m_pClientWidget, notOfTheWall);
     connect(m_pWebPlayVideo, &DlgVideoPlay::signalClose, this, &Orvane::hideBigScreenVideo);
 }
 

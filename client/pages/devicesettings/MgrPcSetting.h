@@ -9,6 +9,7 @@
 
 #include <QDeadlineTimer>
 
+#include <chrono>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -24,6 +25,8 @@ class MgrPcSetting : public ManagerBase, public Base::CSingleton<MgrPcSetting>
 public:
     MgrPcSetting();
     ~MgrPcSetting() override;
+
+    static constexpr std::chrono::seconds longestFormat{120}; // of a memory card
 
     // Any thread may call these.
     void setDevice(const std::string &deviceId, const std::string &channelNo, const std::string &deviceToken);

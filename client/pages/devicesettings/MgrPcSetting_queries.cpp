@@ -29,7 +29,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto formatCheckInterval = 5s;
-constexpr auto longestFormat = 120s;
 
 QSharedPointer<DeviceInfo> recordOf(const std::string &deviceId)
 {

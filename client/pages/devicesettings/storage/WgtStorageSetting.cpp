@@ -29,7 +29,6 @@ const char barStyle[] = "QProgressBar { background: rgba(230,234,238,255); borde
 
 constexpr int usableCard = 3;
 constexpr int nearlyFullPercent = 70;
-constexpr int formatTimeoutMs = 120000;
 
 QString gigabytes(double bytes)
 {
@@ -133,7 +132,8 @@ void WgtStorageSetting::connectManager()
             });
     connect(manager, &MgrPcSetting::signalStartWaitting, this, [this] {
         if (isVisible()) // the settings may have been closed meanwhile
-            ShowDlgWaiting(tr("Please waitting..."), formatTimeoutMs, this);
+            ShowDlgWaiting(tr("Please waitting..."), std::chrono::milliseconds(MgrPcSetting::longestFormat).count(),
+                           this);
     });
     connect(manager, &MgrPcSetting::signalFormatSdCardEnd, this, [this](int result) {
         HideDlgWaiting();

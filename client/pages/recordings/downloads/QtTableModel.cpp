@@ -234,6 +234,7 @@ void QtTableModel::slotUpdate()
     emit signalSelect(m_dataType);
 }
 
+// One task at a time: the second family's downloads can't run side by side.
 void QtTableModel::startFirstTask()
 {
     if (m_downingDatas.isEmpty() || m_downingDatas.first().status != Info::Waiting)
