@@ -119,7 +119,7 @@ int GlobalObj::GetSplitWindowCount(int mode) const
 int GlobalObj::GetSplitModeForDevices(int deviceCount) const
 {
     for (const StandardLayout &layout : standardLayouts()) {
-        if (deviceCount <= layout.rows * layout.columns)
+        if (deviceCount <= layout.windowCount())
             return layout.mode;
     }
     return standardLayouts().back().mode;

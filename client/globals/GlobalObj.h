@@ -17,6 +17,8 @@ struct StandardLayout
     int columns;
     const char *name;        // before its translation
     QString usageEvent = {}; // recorded when the user chooses the layout
+
+    int windowCount() const { return rows * columns; }
 };
 
 // The display names of the video page's values, and the owner of the shared icons and the layout table.

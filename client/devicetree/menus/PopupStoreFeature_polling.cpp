@@ -5,7 +5,7 @@
 #include "core/models/ModelStore.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
-#include "globals/VideoControls.h"
+#include "globals/GlobalObj.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
@@ -187,6 +187,7 @@ public:
     // Starts as soon as the known cameras fill the wall, or are all that the branch has.
     void showFirst()
     {
+        const int mostWindows = GlobalObj::standardLayouts().back().windowCount();
         if (!m_plan && !cameras().isEmpty() && (!isPartial() || cameras().size() >= mostWindows))
             show(cameras().toVector());
     }
@@ -219,8 +220,6 @@ public:
     const RequestGuard guard;
 
 private:
-    static constexpr int mostWindows = 16; // of the layouts that plans use
-
     void onLoaded() override
     {
         if (guard.isWanted())

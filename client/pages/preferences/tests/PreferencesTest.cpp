@@ -49,6 +49,9 @@ TEST_F(Preferences, TheDeviceLimitStaysInItsRange)
     limit->clear();
     QTest::keyClicks(limit, "9999\r");
     EXPECT_EQ(data->GetPollDeviceLimit(), 2000);
+    limit->clear();
+    limit->insert("12345"); // as pasted
+    EXPECT_EQ(limit->text(), "1234");
 }
 
 TEST_F(Preferences, ARefusedSimilarityFallsBackToTheServices)
