@@ -64,6 +64,15 @@ bool isAwaitingStart(int window, const QString &deviceId)
     return state.deviceId == deviceId && !state.isStarted();
 }
 
+// On a full wall, the next camera replaces that of the current window. This may be the camera of another alarm, which
+// perhaps nobody has seen yet.
+void spareCurrentVideo(VideoManager &wall)
+{
+    const int current = wall.curVideoIndex();
+    if (!wall.heldDevice(current).isEmpty())
+        wall.setCurVideoIndex((current + 1) % wall.getScreenSplitMgr()->currentLayout().windowCount());
+}
+
 } // namespace
 
 void Orvane::queuePreview(const QString &deviceId, int index)
@@ -162,6 +171,8 @@ void Orvane::previewProcess(const QString &deviceId, PlayReason reason)
     if (wall->isAlreadyPlaying(deviceId) || VideoPollManager::Instance()->isPolling())
         return;
     wall->stopPlayback(playbackWindowIndex);
+    if (reason == PlayReason::Alarm)
+        spareCurrentVideo(*wall);
     queuePreview(deviceId, wall->attachDevice(deviceId, freeWindow));
 }
 

@@ -505,6 +505,22 @@ TEST_F(MainWindow, AsksNothingWhenALiveViewReplacesTheOnlyOne)
     EXPECT_EQ(wall->heldDevice(0), "WW24011102");
 }
 
+TEST_F(MainWindow, GoingToTheNextAlarmKeepsTheVideoOfTheLastOne)
+{
+    const auto players = FakePlayers::install();
+    VideoManager *const wall = VideoManager::Instance();
+    wall->setSplitScreenMode(SPLIT_SCREEN_4);
+    for (const char *id : {"a", "b", "c", "d", "first", "second"})
+        FakePlayers::addDevice(id);
+    for (const char *id : {"a", "b", "c", "d"})
+        g_pMainWindow->slotDeviceNodeDoubleCllick(id, {});
+    ASSERT_TRUE(waitFor([&] { return wall->playingWindowCount() == 4; }));
+    for (const char *id : {"first", "second"})
+        emit QvCore::Instance()->signalStartPreview(id, {});
+    EXPECT_TRUE(waitFor([&] { return wall->isDevicePlaying("first") && wall->isDevicePlaying("second"); }));
+    EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), "second");
+}
+
 TEST_F(MainWindow, AWaitingLiveViewDoesNotUndoWhatTheOperatorDoesMeanwhile)
 {
     VideoManager *const wall = VideoManager::Instance();
