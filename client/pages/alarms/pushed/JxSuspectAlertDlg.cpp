@@ -10,6 +10,7 @@
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/JxWebImageManager.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
+#include "video/VideoManager.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/pickers/FilePickers.h"
 
@@ -298,10 +299,12 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
         return;
 
     constexpr int byMacAddress = -1;
+    // The operator may choose something else for the wall meanwhile.
+    const RequestGuard wallGuard(this, VideoManager::Instance()->playbackRequests());
     RunTaskWithLoading(tr("getting data..."), this, [macId = alarm->macId] {
         QvDataCore::Instance()->RequestCameraInfoBySerialNos(macId, {}, byMacAddress);
     });
-    if (guard.isWanted() && showRecording(alarm->macId, alarm->time) && guard.isWanted())
+    if (guard.isWanted() && wallGuard.isWanted() && showRecording(alarm->macId, alarm->time) && guard.isWanted())
         remove(alarm);
 }
 

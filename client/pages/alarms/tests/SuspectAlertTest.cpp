@@ -242,6 +242,18 @@ TEST_F(SuspectAlert, StaysWhenItsRecordingCannotBeShown)
     EXPECT_EQ(textOf("similarTypeLbl"), "2");
 }
 
+TEST_F(SuspectAlert, StaysWhenTheOperatorChoosesTheLiveViewMeanwhile)
+{
+    VideoManager *const manager = VideoManager::Instance();
+    manager->setVideoMode(VIDEO_MODE_PLAYBACK);
+    pushSuspect(1);
+    ASSERT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+    QTimer::singleShot(0, manager, [manager] { manager->setVideoMode(VIDEO_MODE_LIVE); });
+    click("pBtn_Playback");
+    EXPECT_EQ(manager->videoMode(), VIDEO_MODE_LIVE);
+    EXPECT_TRUE(popup.isVisible());
+}
+
 TEST_F(SuspectAlert, AnAlarmThatArrivesWhileAPlaybackIsPreparedStays)
 {
     const QSignalSpy playback(core, &QvCore::signalNeedShowPlayback);
