@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <stdexcept>
 
 namespace testbed {
 
@@ -168,7 +169,11 @@ std::string RequestHandler::accounts()
 void RequestHandler::withState(const std::function<void(State &)> &use)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
-    use(m_state);
+    try {
+        use(m_state);
+    } catch (const Refusal &refusal) { // there is no request that could be refused
+        throw std::runtime_error(refusal.reason);
+    }
 }
 
 void RequestHandler::stopWaiting()

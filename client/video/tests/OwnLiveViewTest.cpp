@@ -99,3 +99,15 @@ TEST_F(OwnLiveView, EndsWhenTheCameraHasGoneOfflineSinceTheLastTime)
     adapter.startPreview(camera);
     EXPECT_TRUE(waitFor([&] { return state().errorCode == PLAY_ERROR_OFFLINE; }));
 }
+
+TEST_F(OwnLiveView, StopsWhenTheCameraIsRemoved)
+{
+    const QString camera = "WW24011101";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", 0));
+    ASSERT_TRUE(plays(camera));
+    ASSERT_TRUE(data->RequestSgRemoveDevice(camera, nullptr));
+    EXPECT_TRUE(waitFor([&] {
+        return service.relay().viewerCount(camera.toStdString()) == 0 &&
+               state().controls.playStatus != PLAY_STATUS_PLAYING;
+    }));
+}
