@@ -250,15 +250,15 @@ void WgtEbikeSetting::enableControls(quint64 flags)
 bool WgtEbikeSetting::checkOtherSettings()
 {
     const int sensitivity = m_sensitivity->text().toInt();
-    if (m_sensitivity->isEnabled() && (sensitivity < 1 || sensitivity > 100)) {
-        ShowToast(ToastWarning, tr("Sensitivity setting is not within 1-100!"), this);
-        return false;
-    }
-    if (offersTargets() && !m_ebike->isChecked() && !m_bike->isChecked()) {
-        ShowToast(ToastWarning, tr("alarm target setting, neither checked"), this);
-        return false;
-    }
-    return true;
+    const bool isOutOfRange = m_sensitivity->isEnabled() && (sensitivity < 1 || sensitivity > 100);
+    if (!isOutOfRange && (!offersTargets() || m_ebike->isChecked() || m_bike->isChecked()))
+        return true;
+    showTab(OtherTab); // where this can be changed; the operator may have drawn a zone
+    ShowToast(ToastWarning,
+              isOutOfRange ? tr("Sensitivity setting is not within 1-100!")
+                           : tr("alarm target setting, neither checked"),
+              this);
+    return false;
 }
 
 bool WgtEbikeSetting::offersTargets() const

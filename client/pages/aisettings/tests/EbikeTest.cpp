@@ -83,7 +83,9 @@ TEST_F(Ebike, SaysWhatWasNotSaved)
     EXPECT_EQ(click(), failed);
 
     click("m_checkBoxEbike");
+    EXPECT_FALSE(the<QLineEdit>().isVisible());
     EXPECT_EQ(click(), "alarm target setting, neither checked");
+    EXPECT_TRUE(the<QLineEdit>().isVisible()) << "the tab on which it can be changed";
     the<QLineEdit>().clear();
     EXPECT_EQ(click(), "Sensitivity setting is not within 1-100!");
     EXPECT_EQ(requestCount(attributesPath), 3);
