@@ -2,6 +2,13 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
+    <name>ModelStore</name>
+    <message>
+        <source>no results found...</source>
+        <translation>No results found</translation>
+    </message>
+</context>
+<context>
     <name>QtTableDelegate</name>
     <message>
         <source>下载完成</source>

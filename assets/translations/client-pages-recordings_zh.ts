@@ -2,6 +2,13 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
 <context>
+    <name>ModelStore</name>
+    <message>
+        <source>no results found...</source>
+        <translation>没有找到相关的结果...</translation>
+    </message>
+</context>
+<context>
     <name>QtTableDelegate</name>
     <message>
         <source>下载完成</source>

@@ -1,10 +1,12 @@
 #include "DownloadForm.h"
 
 #include "pages/recordings/WgtRecordDown.h"
+#include "pages/recordings/downloads/QtTableModel.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/DialogCard.h"
 
 #include <QButtonGroup>
+#include <QCoreApplication>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
@@ -75,6 +77,8 @@ void DownloadTable::setIncomplete(bool isIncomplete)
 
 QString DownloadTable::emptyText() const
 {
+    if (static_cast<const QtTableModel *>(model())->isSearching())
+        return QCoreApplication::translate("ModelStore", "no results found...");
     return m_isIncomplete ? WgtRecordDown::tr("Some downloads could not be loaded. Please open this page again later")
                           : WgtRecordDown::tr("No downloads");
 }

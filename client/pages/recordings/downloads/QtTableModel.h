@@ -80,6 +80,9 @@ public slots:
     void slotTranscoding(QString taskName, int percent);
     void slotItemSelect(int index);
 
+    // Whether a search hides some of the tasks that the page would list.
+    bool isSearching() const { return m_dataType == CompletedPage && !m_completeBackup.isEmpty(); }
+
     const QVector<RecordDownInfo> &CompleteDataVector() const { return m_completeDatas; }
     const QVector<RecordDownInfo> &DowningDataVector() const { return m_downingDatas; }
 

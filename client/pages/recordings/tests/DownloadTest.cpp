@@ -177,6 +177,11 @@ TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
     page.findChild<QLineEdit *>("lineEdit_search")->setText("Gate%2 "); // as a pasted name may end
     page.findChild<QAbstractButton *>("pushButton_search")->click();
     EXPECT_EQ(completed().size(), 1);
+
+    model->setDataType(QtTableModel::CompletedPage);
+    page.findChild<QLineEdit *>("lineEdit_search")->setText("Till");
+    page.findChild<QAbstractButton *>("pushButton_search")->click();
+    EXPECT_EQ(emptyText(), "no results found...");
 }
 
 TEST_F(Download, TheListLocksNothingWhileItLoads)
