@@ -2,6 +2,8 @@
 
 #include "ui_WgtZoomCtrl.h"
 
+#include <QMouseEvent>
+
 namespace Fennick {
 namespace {
 
@@ -58,6 +60,15 @@ void WgtZoomCtrl::slotZoomChange(int nZoom)
 {
     showZoomTip(nZoom);
     emit signalZoomChange(nZoom);
+}
+
+void WgtZoomCtrl::mousePressEvent(QMouseEvent *event)
+{
+    const QWidget *const pressed = childAt(event->pos());
+    if (pressed == m_ui->m_labMin)
+        m_ui->m_pSliderZoom->triggerAction(QAbstractSlider::SliderPageStepSub);
+    else if (pressed == m_ui->m_labMax)
+        m_ui->m_pSliderZoom->triggerAction(QAbstractSlider::SliderPageStepAdd);
 }
 
 void WgtZoomCtrl::showZoomTip(int zoom)

@@ -12,7 +12,8 @@ class WgtZoomCtrl;
 
 namespace Fennick {
 
-// A slider between a minus and a plus. Its limits and value lie between 0 and 100; others are ignored.
+// A slider between a minus and a plus, which move it by a page. Its limits and value lie between 0 and 100; others are
+// ignored.
 class FENNICK_API WgtZoomCtrl : public QWidget
 {
     Q_OBJECT
@@ -35,6 +36,9 @@ signals:
 
 public slots:
     void slotZoomChange(int nZoom);
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override;
 
 private:
     void showZoomTip(int zoom);

@@ -9,6 +9,7 @@
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QSlider>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -174,6 +175,19 @@ TEST(WgtZoomCtrl, ReportsEachChangeOnceAndIgnoresWhatIsOutOfRange)
     EXPECT_EQ(slider->toolTip(), "2");
     EXPECT_EQ(slider->maximum(), 4);
     EXPECT_EQ(slider->minimum(), 0);
+}
+
+TEST(WgtZoomCtrl, MinusAndPlusMoveTheSlider)
+{
+    WgtZoomCtrl control;
+    control.setZoomEnable(1);
+    control.setSliderMax(4);
+    control.setSliderPageStep(1);
+    control.show();
+    QSignalSpy changes(&control, &WgtZoomCtrl::signalZoomChange);
+    for (const char *label : {"m_labMax", "m_labMax", "m_labMin"})
+        QTest::mouseClick(control.findChild<QLabel *>(label), Qt::LeftButton);
+    EXPECT_EQ(QList<QVariantList>(changes), (QList<QVariantList>{{2}, {3}, {2}}));
 }
 
 } // namespace
