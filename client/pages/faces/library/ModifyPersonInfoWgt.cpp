@@ -39,6 +39,7 @@ ModifyPersonInfoWgt::ModifyPersonInfoWgt(QWidget *parent)
         field->setMinimumWidth(250);
         field->setFixedHeight(30);
         field->setPlaceholderText(hint);
+        connect(field, &QLineEdit::returnPressed, this, &ModifyPersonInfoWgt::slotConfirm);
         auto *row = form::row(nullptr, 6);
         row->addWidget(label);
         row->addWidget(field);
