@@ -139,6 +139,17 @@ TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
     drag(-100);
 }
 
+TEST_F(PlaybackBar, ShowsNoRecordingsOfTheFormerCameraWhileTheNextOneLoads)
+{
+    const auto colour = [this] { return bar.grab().toImage().pixelColor(centre + 90, 20).name().toStdString(); };
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{now - day, now + day, 0, 0, {}, 0}};
+    start(now);
+    EXPECT_EQ(colour(), "#26a5ff");
+    manager.startPlayback("b", QDateTime::fromMSecsSinceEpoch(now), true);
+    EXPECT_EQ(colour(), "#e1e3e6");
+}
+
 TEST_F(PlaybackBar, TheCalendarSelectsTheDayOnScreen)
 {
     players->cloudSections = {{midnight - 40 * day, midnight + 2 * day, 0, 0, {}, 0}};

@@ -230,6 +230,7 @@ void WgtPlaybackControl::onUpdatePlaybackStatus(PLAY_STATUS_E aPlayStatus, QVari
 
 void WgtPlaybackControl::onUtcOffsetChange(int utcOffset)
 {
+    clearTimeRegions(); // those of the playback before
     m_utcOffset = utcOffset;
     resetTimeToToday();
 }
