@@ -19,9 +19,9 @@ namespace {
 template <class Condition>
 void awaitUntil(const char *complaint, Condition holds)
 {
-    const auto limit = std::chrono::steady_clock::now() + timeout;
+    WaitLimit limit;
     while (!holds()) {
-        if (std::chrono::steady_clock::now() > limit)
+        if (limit.isOver())
             throw TestError(complaint);
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }

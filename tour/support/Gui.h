@@ -1,11 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <future>
 #include <memory>
 #include <stdexcept>
 #include <type_traits>
+#include <utility>
 
 namespace tour {
 
@@ -15,6 +17,25 @@ constexpr std::chrono::seconds timeout{60};
 #else
 constexpr std::chrono::seconds timeout{10};
 #endif
+
+// Ends a wait that looks again and again. A machine that stands still for longer than the time-out does not use it up,
+// so the program always gets its turns.
+class WaitLimit
+{
+public:
+    // Asked after each look.
+    bool isOver()
+    {
+        constexpr std::chrono::steady_clock::duration longestPause = std::chrono::seconds(1);
+        const auto now = std::chrono::steady_clock::now();
+        m_waited += std::min(now - std::exchange(m_lastLook, now), longestPause);
+        return m_waited > timeout;
+    }
+
+private:
+    std::chrono::steady_clock::time_point m_lastLook = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::duration m_waited{0};
+};
 
 // Ends a test that cannot go on: an expectation is not met, or an action cannot be carried out.
 class TestError : public std::runtime_error

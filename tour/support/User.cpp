@@ -208,9 +208,9 @@ void User::waitForDialogsToClose()
 
 void User::waitUntil(const QString &expectation, const std::function<bool()> &holds)
 {
-    const auto limit = std::chrono::steady_clock::now() + timeout;
+    WaitLimit limit;
     while (!inGui(holds)) {
-        if (std::chrono::steady_clock::now() > limit)
+        if (limit.isOver())
             throw TestError(qPrintable("It was expected that " + expectation + '.'));
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
@@ -237,10 +237,10 @@ QPoint User::locate(const Spot &spot)
         return inTheWay.isEmpty();
     };
     // The window manager may lag behind, so the last move must precede the last settling.
-    const auto limit = std::chrono::steady_clock::now() + timeout;
+    WaitLimit limit;
     inGui([&] { moveCount = m_motion->moveCount(); });
     for (settle(); !inGui(reachable); settle()) {
-        if (std::chrono::steady_clock::now() > limit)
+        if (limit.isOver())
             throw TestError(qPrintable(QString("\"%1\" cannot be clicked at %2, %3: %4 is in the way.")
                                            .arg(spot.widget)
                                            .arg(place.x())
@@ -299,9 +299,9 @@ void User::releaseButton(Qt::MouseButton button)
 
 void User::click(const Spot &spot, Qt::MouseButton button)
 {
-    const auto limit = std::chrono::steady_clock::now() + timeout;
+    WaitLimit limit;
     do {
-        if (std::chrono::steady_clock::now() > limit)
+        if (limit.isOver())
             throw TestError(qPrintable(QString("No click on \"%1\" reaches the program.").arg(spot.widget)));
         moveTo(locate(spot));
         restAfterClick();
