@@ -28,8 +28,8 @@ protected:
 
     bool playsFrom(qint64 time, const QString &source = "cloud")
     {
-        const QStringList plays = players->calls("p0 play");
-        return status(0, 1) == PLAY_STATUS_PLAYING && plays.last() == QString("p0 play %1 %2").arg(source).arg(time);
+        return status(0, 1) == PLAY_STATUS_PLAYING &&
+               players->calls("p0 play").last() == QString("p0 play %1 %2").arg(source).arg(time);
     }
 
     QSignalSpy starts{&manager, &VideoManager::signalGetTimeSectionStart};
