@@ -322,7 +322,13 @@ Recordings PlaybackSession::loadRecordings(Period period)
         found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
     else
         found.status = loadCardSections(period, found.sections);
+    takeRecordings(found, period, completeUntil);
+    return found;
+}
 
+void PlaybackSession::takeRecordings(Recordings &found, Period period, qint64 completeUntil)
+{
+    const PlayState current = state();
     auto &sections = found.sections;
     sections.erase(std::remove_if(sections.begin(), sections.end(),
                                   [](const SPECIFIC_REGION &section) { return section.endTime <= section.startTime; }),
@@ -341,7 +347,31 @@ Recordings PlaybackSession::loadRecordings(Period period)
         section.startTime = std::max(section.startTime, period.start);
         section.endTime = std::max(section.startTime, std::min<qint64>(section.endTime, end));
     }
-    return found;
+}
+
+// The section that plays has begun before midnight. It may go on for long, and the bar would show no recordings.
+void PlaybackSession::listNextDay(qint64 time)
+{
+    const qint64 listEnd = m_timeline.period.end;
+    if (m_clip || state().usesCard() || listEnd == 0 || time < listEnd || std::exchange(m_isNextDayRequested, true))
+        return;
+    const Period day = dayOf(deviceDate(m_deviceId, time));
+    const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - longestUploadDelay().count();
+    const auto found = std::make_shared<Recordings>();
+    requestAside(
+        [=, deviceId = m_deviceId] {
+            *found = playEnvironment().service->loadCloudRecordings(deviceId, day.start, day.end);
+            return found->status == 0;
+        },
+        [=, playNumber = m_playNumber](bool isLoaded) {
+            if (!isLoaded || playNumber != m_playNumber)
+                return;
+            m_isNextDayRequested = false;
+            takeRecordings(*found, day, completeUntil);
+            publish(&VideoPlayerListener::getTimeSectionFinish, found->sections, found->events);
+            publish(&VideoPlayerListener::updateTimeline, state().position);
+            searchEvents(day, found->sections);
+        });
 }
 
 // The events already found for this day. They stay visible during another search.
@@ -475,6 +505,7 @@ void PlaybackSession::playSection(SPECIFIC_REGION section, qint64 time)
     m_isPaused = false;
     m_sectionEnd = section.endTime;
     m_isNextPrepared = false;
+    m_isNextDayRequested = false;
     if (const QvStatus status = m_chosen->play(target, source, section, from); status != 0)
         return fail(status);
     reportPosition(m_playNumber);
@@ -577,6 +608,7 @@ void PlaybackSession::reportPosition(int playNumber)
     if (time > 0) {
         publishState([&](PlayState &state) { state.position = time; });
         publish(&VideoPlayerListener::updateTimeline, time);
+        listNextDay(time);
         prepareNextSection(time);
     }
     schedule([this, playNumber] { reportPosition(playNumber); }, playEnvironment().positionInterval);

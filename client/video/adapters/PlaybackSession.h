@@ -86,6 +86,8 @@ private:
     void failUnlessUploaded(const Recordings &found, qint64 time);
     void setSource(VIEW_TIMELINE_TYPE_E source);
     Recordings loadRecordings(Period period);
+    void takeRecordings(Recordings &found, Period period, qint64 completeUntil); // and prepares them for the bar
+    void listNextDay(qint64 time);
     QvStatus loadCardSections(Period period, std::vector<SPECIFIC_REGION> &sections);
     std::vector<SPECIFIC_REGION> knownEvents(const QString &deviceId, Period period) const;
     bool showsOwnCard() const;
@@ -123,6 +125,7 @@ private:
     qint64 m_searchedDay = 0; // the start of the day whose events were searched last; 0 after a cancellation
     qint64 m_sectionEnd = 0;
     bool m_isNextPrepared = false;
+    bool m_isNextDayRequested = false;
     bool m_isPaused = false;
     QDeadlineTimer m_pauseLimit; // how long the player can go on by itself
     int m_playNumber = 0;        // of the play or wait that goes on; what an earlier one has scheduled is dropped

@@ -316,6 +316,22 @@ TEST_F(Playback, GoesOnAfterMidnight)
     EXPECT_EQ(finishes[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u) << "the bar shows the new day";
 }
 
+TEST_F(Playback, ListsTheNewDayWhileARecordingRunsAcrossMidnight)
+{
+    constexpr qint64 day = 24 * 3600'000;
+    players->cloudSections = {{ms(23), ms(1) + day, 0, 0, {}, 0}, {ms(1) + day, ms(2) + day, 0, 0, {}, 0}};
+    players->position = ms(23, 59);
+    manager.startPlayback("a", at(23, 59), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(23, 59)) && finishes.size() == 1);
+    players->position = ms(0) + day;
+    ASSERT_EVENTUALLY(finishes.size() == 2);
+    EXPECT_EQ(finishes[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 2u);
+    EXPECT_EQ(players->calls("p0 play").size(), 1) << "it has not stopped for that";
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(ms(1) + day));
+    EXPECT_EQ(players->calls("load").size(), 2);
+}
+
 TEST_F(Playback, WaitsForTheUploadOfANewEventWhateverTheCamerasClockSays)
 {
     for (const int clockDifference : {-4 * 60'000, 5 * 60'000}) {
