@@ -3,6 +3,7 @@
 #include <Deployment/Deployment.h>
 #include <Footage/Footage.h>
 #include <Glimmet/IJxDownload.h>
+#include <Testbed/ReservedPort.h>
 #include <Testbed/SilentNames.h>
 #include <Testbed/SoundServer.h>
 
@@ -14,6 +15,7 @@
 #include <atomic>
 #include <filesystem>
 #include <functional>
+#include <optional>
 
 using testbed::Fault;
 using namespace std::chrono_literals;
@@ -54,17 +56,6 @@ INSTANTIATE_TEST_SUITE_P(Player, LiveView, testing::Bool(),
                          [](const auto &test) { return test.param ? "WithSound" : "WithoutSound"; });
 
 constexpr size_t flvHeaderSize = 13;
-
-int freePort()
-{
-    const int probe = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
-    socklen_t size = sizeof address;
-    EXPECT_EQ(bind(probe, reinterpret_cast<sockaddr *>(&address), size), 0);
-    getsockname(probe, reinterpret_cast<sockaddr *>(&address), &size);
-    close(probe);
-    return ntohs(address.sin_port);
-}
 
 // A plain HTTP server that sends every client on to another URL.
 class Redirector
@@ -129,7 +120,8 @@ protected:
 
     void play(const std::string &input, const std::string &options = "-f flv", bool isPlayback = false)
     {
-        m_url = "http://127.0.0.1:" + std::to_string(freePort()) + (isPlayback ? "/a.mp4" : "/a.flv");
+        m_port.emplace();
+        m_url = "http://127.0.0.1:" + std::to_string(m_port->number()) + (isPlayback ? "/a.mp4" : "/a.flv");
         serve(input, (isPlayback ? "" : "-re "), options);
         const int earlier = count(JX_STATUS_PLAYING), failures = count(JX_STATUS_START_FAILED);
         for (int attempt = 1; count(JX_STATUS_PLAYING) == earlier; ++attempt) { // until the server listens
@@ -151,6 +143,7 @@ protected:
     }
 
 private:
+    std::optional<testbed::ReservedPort> m_port;
     std::string m_url;
     std::vector<FILE *> m_processes;
 };

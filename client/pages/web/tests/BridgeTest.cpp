@@ -10,6 +10,7 @@
 #include <PlatformOs/Folders.h>
 #include <PlatformWebView/Engine.h>
 #include <PlatformWebView/EngineBinding.h>
+#include <Testbed/ReservedPort.h>
 
 #include <QApplication>
 #include <QCheckBox>
@@ -507,6 +508,7 @@ TEST_F(Bridge, LoadsAPageThatHasFailedAgainWhenItIsShownAgain)
     };
     page.show();
     site.close();
+    const testbed::ReservedPort reserved(port);
     page.loadUrl(url, true);
     EXPECT_FALSE(isLoaded());
     site.status = "502 Bad Gateway";
