@@ -153,6 +153,22 @@ TEST_F(Toolbar, KeepsItsControlsInPlaceWhateverHappensToTheVideo)
     EXPECT_EQ(offered().remove('(').remove(')'), playback);
 }
 
+TEST_F(Toolbar, KeepsThePlaceOfTalkUntilTheCameraHasTold)
+{
+    camera->talkSupported = false;
+    watch();
+    EXPECT_TRUE(button("pBtn_Talk")->isVisible());
+    EXPECT_FALSE(button("pBtn_Talk")->isEnabled());
+    camera->setDetail({}, {});
+    toolbar->onVideoInfoChange();
+    EXPECT_TRUE(button("pBtn_Talk")->isEnabled());
+    QvDeviceAbilities withoutTalk;
+    withoutTalk.talk = false;
+    camera->setDetail({}, withoutTalk);
+    toolbar->onVideoInfoChange();
+    EXPECT_FALSE(button("pBtn_Talk")->isVisible());
+}
+
 TEST_F(Toolbar, SavesThePictureOfAPausedPlayback)
 {
     watch();

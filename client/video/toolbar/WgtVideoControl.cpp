@@ -183,11 +183,14 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 
     // A talk can be ended whatever the video does.
     const bool hasTalk = live && isOwnFamily(current.family) && device.talkSupported;
+    // Nearly all cameras have talk. Its place is kept until this one has told, so that no click opens the microphone
+    // that was meant for the button after it.
+    const bool mayHaveTalk = hasTalk || (live && current.family == DEVICE_FACTORY_OWN && !record.detailValid);
     const bool isTalkWanted = state.talking || state.startingTalk;
     ui->pBtn_Talk->setEnabled(hasTalk && (usable || isTalkWanted));
     ui->pBtn_Talk->setChecked(isTalkWanted);
     setStyleProperty(ui->pBtn_Talk, "isStarting", bool(state.startingTalk));
-    setWanted(ui->talkFrame, hasTalk && (hasVideo || isTalkWanted) && !polling);
+    setWanted(ui->talkFrame, mayHaveTalk && (hasVideo || isTalkWanted) && !polling);
 
     const bool hasDownload = current.family == DEVICE_FACTORY_OWN && playback && !fromCard;
     ui->pBtn_Download->setEnabled(hasDownload && (usable || isPaused));
