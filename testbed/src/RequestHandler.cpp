@@ -50,6 +50,9 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
     case Fault::Slow:
         m_waitingIsOver.wait_for(lock, std::chrono::milliseconds(fault.value), [this] { return m_isWaitingOver; });
         return answerNormally(request);
+    case Fault::Held:
+        m_waitingIsOver.wait(lock, [&, earlier = m_releases] { return m_isWaitingOver || m_releases != earlier; });
+        return answerNormally(request);
     case Fault::CutOff:
     case Fault::Stall:
     case Fault::Resize:
@@ -132,6 +135,13 @@ void RequestHandler::addFault(const std::string &path, const Fault &fault)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_state.faults.add(path, fault);
+}
+
+void RequestHandler::release()
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    ++m_releases;
+    m_waitingIsOver.notify_all();
 }
 
 void RequestHandler::silence(std::vector<std::string> prefixes)

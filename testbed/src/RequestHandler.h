@@ -21,6 +21,7 @@ public:
 
     std::vector<Request> requests(const std::string &path) const;
     void addFault(const std::string &path, const Fault &fault);
+    void release();
     void silence(std::vector<std::string> prefixes);
     void generate(int branches, int cameras);
 
@@ -46,6 +47,7 @@ private:
     std::map<std::string, Reply> m_lastReplies; // by path
     std::vector<std::string> m_silentPrefixes;
     bool m_isWaitingOver = false;
+    int m_releases = 0;
     std::condition_variable m_waitingIsOver;
 };
 

@@ -268,6 +268,11 @@ void Service::addFault(const std::string &path, const Fault &fault)
     m_parts->handler.addFault(path, fault);
 }
 
+void Service::release()
+{
+    m_parts->handler.release();
+}
+
 void Service::silence(const std::vector<std::string> &prefixes)
 {
     m_parts->handler.silence(prefixes);

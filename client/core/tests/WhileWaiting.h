@@ -8,11 +8,11 @@
 
 #include <gtest/gtest.h>
 
-// `action` runs while the service takes its time over the request for `path` that `request` makes.
+// `action` runs while the request for `path` that `request` makes has no response, which follows.
 inline void whileWaitingFor(testbed::Service &service, const std::string &path, const std::function<void()> &action,
                             const std::function<void()> &request)
 {
-    service.addFault(path, {testbed::Fault::Slow, 500});
+    service.addFault(path, {testbed::Fault::Held});
     const size_t before = service.requests(path).size();
     QTimer watch;
     watch.callOnTimeout([&] {
@@ -20,6 +20,7 @@ inline void whileWaitingFor(testbed::Service &service, const std::string &path, 
             return;
         watch.stop();
         action();
+        service.release();
     });
     watch.start(5);
     request();

@@ -36,6 +36,7 @@ struct Fault
 {
     enum Kind {
         Slow,       // answers after `value` milliseconds
+        Held,       // answers when release() is called
         CutOff,     // ends the connection in the middle of the response
         Empty,      // answers without a body
         NotJson,    // answers with a web page
@@ -132,6 +133,9 @@ public:
 
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
+
+    // Sends the responses that are held by now.
+    void release();
 
     // From now on no request gets a response whose path begins with one of these. Another call ends that for the
     // others; what waited for a response is then cut off.
