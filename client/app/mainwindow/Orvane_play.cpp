@@ -65,11 +65,12 @@ bool isAwaitingStart(int window, const QString &deviceId)
 }
 
 // On a full wall, the next camera replaces that of the current window. This may be the camera of another alarm, which
-// perhaps nobody has seen yet.
+// perhaps nobody has seen yet. A failed view may go, and a recorded one stays anyway.
 void spareCurrentVideo(VideoManager &wall)
 {
     const int current = wall.curVideoIndex();
-    if (!wall.heldDevice(current).isEmpty())
+    const PlayState state = wall.getVideoCtrlAdapter(current)->playState(VIDEO_MODE_LIVE);
+    if (!state.deviceId.isEmpty() && state.controls.playStatus != PLAY_STATUS_FAILED && !state.controls.recording)
         wall.setCurVideoIndex((current + 1) % wall.getScreenSplitMgr()->currentLayout().windowCount());
 }
 

@@ -521,6 +521,31 @@ TEST_F(MainWindow, GoingToTheNextAlarmKeepsTheVideoOfTheLastOne)
     EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), "second");
 }
 
+TEST_F(MainWindow, AnAlarmReplacesAFailedViewWhereAnyOtherCameraWould)
+{
+    const auto players = FakePlayers::install();
+    players->refreshResults = {{"offline", PLAY_ERROR_OFFLINE}};
+    VideoManager *const wall = VideoManager::Instance();
+    wall->setSplitScreenMode(SPLIT_SCREEN_4);
+    for (const char *id : {"a", "b", "c", "offline", "first", "second"})
+        FakePlayers::addDevice(id);
+    const auto stateOf = [=](int window) { return wall->getVideoCtrlAdapter(window)->playState(VIDEO_MODE_LIVE); };
+    const auto goTo = [](const char *id) { emit QvCore::Instance()->signalStartPreview(id, {}); };
+    for (const char *id : {"a", "b", "c", "offline"})
+        g_pMainWindow->slotDeviceNodeDoubleCllick(id, {});
+    ASSERT_TRUE(waitFor([&] { return wall->playingWindowCount() == 3 && stateOf(3).errorCode != 0; }));
+    goTo("first");
+    EXPECT_TRUE(waitFor([&] { return wall->playingWindowCount() == 4; }));
+
+    wall->stopPreview(2);
+    g_pMainWindow->onRetryPreview("offline", 2);
+    wall->setCurVideoIndex(0);
+    wall->getVideoCtrlAdapter(0)->startRecord(VIDEO_MODE_LIVE);
+    ASSERT_TRUE(waitFor([&] { return stateOf(0).controls.recording && stateOf(2).errorCode != 0; }));
+    goTo("second");
+    EXPECT_TRUE(waitFor([&] { return wall->playingWindowCount() == 4; }));
+}
+
 TEST_F(MainWindow, AWaitingLiveViewDoesNotUndoWhatTheOperatorDoesMeanwhile)
 {
     VideoManager *const wall = VideoManager::Instance();
