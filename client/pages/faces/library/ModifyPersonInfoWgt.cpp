@@ -6,6 +6,7 @@
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
 
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QRegularExpressionValidator>
@@ -39,7 +40,6 @@ ModifyPersonInfoWgt::ModifyPersonInfoWgt(QWidget *parent)
         field->setMinimumWidth(250);
         field->setFixedHeight(30);
         field->setPlaceholderText(hint);
-        connect(field, &QLineEdit::returnPressed, this, &ModifyPersonInfoWgt::slotConfirm);
         auto *row = form::row(nullptr, 6);
         row->addWidget(label);
         row->addWidget(field);
@@ -94,6 +94,15 @@ void ModifyPersonInfoWgt::slotConfirm()
     if (result != 0 || library == hub->getLibType())
         emit hub->signalModifyPersonNameResp(result, &edited);
     emit signalClose();
+}
+
+// A field only signals Return when its text fits its validator, but most people have no number here.
+void ModifyPersonInfoWgt::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        slotConfirm();
+    else
+        QWidget::keyPressEvent(event);
 }
 
 void ModifyPersonInfoWgt::slotCancel()

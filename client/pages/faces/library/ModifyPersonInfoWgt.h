@@ -28,6 +28,9 @@ signals:
     void signalClose();
     void signalSending(bool isSending);
 
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+
 private:
     struct Person
     {

@@ -120,7 +120,8 @@ TEST_F(FaceLibrary, ShowsMaskedCardsAndSavesAnEdit)
     cards()[0]->findChild<QAbstractButton *>("pBtn_modify")->click();
     enter("lineEdit_Name", "refused");
     service.addFault("ai/suspect/modifyPerson", {Fault::Code, 7});
-    QTest::keyClick(shown(&page, "lineEdit_Name"), Qt::Key_Return);
+    enter("lineEdit_Phone", "");
+    QTest::keyClick(shown(&page, "lineEdit_Phone"), Qt::Key_Return);
     EXPECT_EQ(takeToast(), "Modify failure");
     EXPECT_EQ(names(), QStringList{"<b>A & B</b>"});
 }
