@@ -167,6 +167,9 @@ TEST_F(Toolbar, KeepsThePlaceOfTalkUntilTheCameraHasTold)
     camera->setDetail({}, withoutTalk);
     toolbar->onVideoInfoChange();
     EXPECT_FALSE(button("pBtn_Talk")->isVisible());
+    camera->setDeviceToken("renewed");
+    toolbar->onVideoInfoChange();
+    EXPECT_FALSE(button("pBtn_Talk")->isVisible()) << "the camera is the same";
 }
 
 TEST_F(Toolbar, SavesThePictureOfAPausedPlayback)

@@ -185,7 +185,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     const bool hasTalk = live && isOwnFamily(current.family) && device.talkSupported;
     // Nearly all cameras have talk. Its place is kept until this one has told, so that no click opens the microphone
     // that was meant for the button after it.
-    const bool mayHaveTalk = hasTalk || (live && current.family == DEVICE_FACTORY_OWN && !record.detailValid);
+    const bool mayHaveTalk = hasTalk || (live && current.family == DEVICE_FACTORY_OWN && device.detailTime == 0);
     const bool isTalkWanted = state.talking || state.startingTalk;
     ui->pBtn_Talk->setEnabled(hasTalk && (usable || isTalkWanted));
     ui->pBtn_Talk->setChecked(isTalkWanted);
