@@ -15,14 +15,6 @@ using tour::User;
 
 namespace {
 
-// From 00:00.
-void setHour(User &user, const char *edit, int hour)
-{
-    user.click({edit, QPoint(45, 12)});
-    for (int i = 0; i < hour; ++i)
-        user.press(Qt::Key_Up);
-}
-
 void setOfflineAlarm(User &user)
 {
     const auto open = [&] {
@@ -36,7 +28,7 @@ void setOfflineAlarm(User &user)
     user.step("the service refuses a number");
     user.click("checkBox_switchStatus");
     user.waitUntil("the page has expanded", [=] { return page->width() == 590; });
-    setHour(user, "timeEdit_e1", 6);
+    user.replaceText("timeEdit_e1", "06:30");
     user.click("pBtn_AddPhone");
     user.type("19900000000");
     user.click("pBtn_Enter");
@@ -47,15 +39,15 @@ void setOfflineAlarm(User &user)
     user.click("pBtn_AddPhone");
     user.type("13800000002");
     user.click("pBtn_AddTime");
-    setHour(user, "timeEdit_b2", 8);
-    setHour(user, "timeEdit_e2", 10);
+    user.replaceText("timeEdit_b2", "08:15");
+    user.replaceText("timeEdit_e2", "10:45");
     user.click("pBtn_Enter");
     user.waitUntil("the page has closed", [=] { return page->isHidden(); });
     open();
     EXPECT_EQ(user.withWidget<PhoneList>("listWidget", [](auto &list) { return list.phones().join(' '); }),
               "13800000001 13800000002");
-    EXPECT_EQ(user.withWidget<QTimeEdit>("timeEdit_e1", [](auto &edit) { return edit.text(); }), "06:00");
-    EXPECT_EQ(user.withWidget<QTimeEdit>("timeEdit_e2", [](auto &edit) { return edit.text(); }), "10:00");
+    EXPECT_EQ(user.withWidget<QTimeEdit>("timeEdit_e1", [](auto &edit) { return edit.text(); }), "06:30");
+    EXPECT_EQ(user.withWidget<QTimeEdit>("timeEdit_e2", [](auto &edit) { return edit.text(); }), "10:45");
 }
 
 void subscribe(User &user)

@@ -1,6 +1,7 @@
 #include "widgets/theme/ClientStyle.h"
 
 #include "widgets/controls/SingleLineValidator.h"
+#include "widgets/controls/TimeTyping.h"
 
 #include <QAbstractSpinBox>
 #include <QComboBox>
@@ -68,7 +69,7 @@ QPalette ClientStyle::standardPalette() const
     return palette;
 }
 
-// A combo box's own delegate ignores the style's row height. Line edits get their validator here since all of them
+// A combo box's own delegate ignores the style's row height. Input fields get their helpers here since all of them
 // pass.
 void ClientStyle::polish(QWidget *widget)
 {
@@ -77,6 +78,8 @@ void ClientStyle::polish(QWidget *widget)
         box->setItemDelegate(new QStyledItemDelegate(box));
     if (auto *field = qobject_cast<QLineEdit *>(widget); field && !qobject_cast<QAbstractSpinBox *>(field->parent()))
         SingleLineValidator::installOn(field);
+    if (auto *field = qobject_cast<QDateTimeEdit *>(widget))
+        TimeTyping::installOn(field);
 }
 
 int ClientStyle::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,

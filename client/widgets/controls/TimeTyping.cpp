@@ -1,0 +1,143 @@
+#include "widgets/controls/TimeTyping.h"
+
+#include <QCoreApplication>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QLineEdit>
+
+#include <algorithm>
+
+namespace {
+
+bool isModifier(int key)
+{
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
+}
+
+// Chinese input methods type wide colons, and some people write dates with slashes.
+QChar asShown(QChar character)
+{
+    return character == u'：' ? ':' : character == '/' ? '-' : character;
+}
+
+bool isDigit(QChar character)
+{
+    return character.isDigit();
+}
+
+} // namespace
+
+void TimeTyping::installOn(QDateTimeEdit *field)
+{
+    for (const QObject *child : field->children())
+        if (dynamic_cast<const TimeTyping *>(child))
+            return;
+    new TimeTyping(field);
+}
+
+TimeTyping::TimeTyping(QDateTimeEdit *field) : QObject(field), m_field(field), m_line(field->findChild<QLineEdit *>())
+{
+    m_field->installEventFilter(this);
+    m_line->installEventFilter(this);
+}
+
+bool TimeTyping::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::KeyPress:
+        return watched == m_field && handleKey(*static_cast<QKeyEvent *>(event));
+    case QEvent::InputMethod: {
+        const QString text = static_cast<QInputMethodEvent *>(event)->commitString();
+        const auto isLetter = [](QChar character) { return character.isLetter(); };
+        if (watched != m_field || text.isEmpty() || std::any_of(text.begin(), text.end(), isLetter))
+            return false;
+        type(text);
+        return true;
+    }
+    case QEvent::FocusIn:
+    case QEvent::Wheel:
+    case QEvent::MouseButtonPress:
+        m_typed.clear();
+        return false;
+    case QEvent::MouseButtonRelease:
+        if (watched == m_line && static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton)
+            selectClickedPart();
+        return false;
+    default:
+        return false;
+    }
+}
+
+// Returns whether the key is done with; Qt handles the others.
+bool TimeTyping::handleKey(const QKeyEvent &key)
+{
+    if (isModifier(key.key()))
+        return false;
+    const QChar character = key.text().isEmpty() ? QChar() : key.text().at(0);
+    if (!character.isPrint() || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) {
+        m_typed.clear();
+        return false;
+    }
+    if (asShown(character) != character) {
+        type(character);
+        return true;
+    }
+    if (character.isDigit())
+        handleDigit(character);
+    return !character.isLetterOrNumber() && !m_typed.isEmpty() && handleSeparator(character);
+}
+
+void TimeTyping::handleDigit(QChar digit)
+{
+    // Qt ignores digits while several parts are selected, as after Ctrl+A.
+    const QString selected = m_line->selectedText();
+    if (!std::all_of(selected.begin(), selected.end(), isDigit)) {
+        m_line->setCursorPosition(m_line->selectionStart());
+        m_field->setSelectedSection(m_field->currentSection());
+    }
+    if (m_typed.isEmpty()) {
+        m_firstPart = m_field->currentSection();
+        m_former = m_field->dateTime();
+    }
+    m_lastIndex = m_field->currentSectionIndex();
+    m_typed += digit;
+}
+
+bool TimeTyping::handleSeparator(QChar separator)
+{
+    const bool hasMovedOn = m_field->currentSectionIndex() != m_lastIndex;
+    const int place = hasMovedOn ? m_line->selectionStart() - 1 : m_line->cursorPosition();
+    m_typed += separator;
+
+    // In "22:30" typed into the minutes, the colon shows that a whole time was meant. A hyphen shows the same of dates.
+    const auto start = separator == ':'   ? QDateTimeEdit::HourSection
+                       : separator == '-' ? QDateTimeEdit::YearSection
+                                          : QDateTimeEdit::NoSection;
+    if (m_line->text().mid(place, 1) != separator && m_field->displayedSections() & start && m_firstPart != start) {
+        const QString typed = std::exchange(m_typed, {});
+        m_field->setDateTime(m_former);
+        m_field->setSelectedSection(start);
+        type(typed);
+        return true;
+    }
+    return hasMovedOn;
+}
+
+void TimeTyping::type(const QString &text)
+{
+    for (const QChar character : text) {
+        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, asShown(character));
+        QCoreApplication::sendEvent(m_field, &press);
+    }
+}
+
+void TimeTyping::selectClickedPart()
+{
+    const QString selected = m_line->selectedText();
+    if (std::any_of(selected.begin(), selected.end(), isDigit))
+        return;
+    // A double-click between two parts selects their separator.
+    if (!selected.isEmpty())
+        m_line->setCursorPosition(m_line->selectionStart());
+    m_field->setSelectedSection(m_field->currentSection());
+}
