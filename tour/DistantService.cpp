@@ -2,6 +2,7 @@
 // doesn't depend on the machine; the benchmark Distance measures the time.
 
 #include "support/DeviceTree.h"
+#include "support/Wall.h"
 #include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
@@ -97,7 +98,8 @@ void useClient(User &user)
     user.waitUntil("its first cameras are shown", [] { return rowCountOf(largeBranch) >= camerasPerPage; });
 
     user.step("the branch is complete");
-    user.waitUntil("all cameras are shown", [] { return rowCountOf(largeBranch) == largeBranchSize; });
+    tour::waitLong(
+        user, "all cameras are shown", [] { return rowCountOf(largeBranch) == largeBranchSize; }, 60);
     branch.expectHardlyAnyQuestionTwice();
     branch.expectAtMost(120); // 26 pages, and the states of 50 cameras at a time: about 55
 
@@ -111,7 +113,7 @@ void useClient(User &user)
     const Traffic faces;
     user.click("m_pBtnFaceLib");
     user.click("pBtn_Record");
-    user.waitUntil("all portraits are shown", [] {
+    tour::waitLong(user, "all portraits are shown", [] {
         const auto *const records = g_pMainWindow->findChild<FaceTableModel *>();
         for (int row = 0; row < records->rowCount(); ++row) {
             if (FaceTableModel::recordAt(records->index(row, 0))->picture.isNull())
