@@ -2,6 +2,7 @@
 #include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
+#include <core/QvCore.h>
 #include <core/QvDataCore.h>
 #include <pages/preferences/update/InstallerDownload.h>
 
@@ -149,13 +150,27 @@ void update(User &user)
     chooseSetting(user, "CheckUpdate");
     expectText(user, "labUpdateStatusLabel", "2.3.0");
 
+    const auto startStalling = [&] {
+        tour::service().addFault("installers/signed", {Fault::Stall, 600000});
+        user.click("pBtnUpdate");
+        waitForHalf(user, "pBarUpdate");
+    };
     user.step("the download stalls");
-    tour::service().addFault("installers/signed", {Fault::Stall, 600000});
-    user.click("pBtnUpdate");
-    waitForHalf(user, "pBarUpdate");
+    startStalling();
 
-    user.step("the second download is complete");
+    user.step("the second one goes on behind the video of an alarm");
     user.click("wgtUpdateProgress/pBtnClose");
+    startStalling();
+    tour::inGui([] {
+        emit QvCore::Instance()->signalStartPreview("WW24011101", {});
+        emit InstallerDownload::Instance()->progressed(50);
+    });
+    tour::waitForCameras(user, {{0, "WW24011101"}});
+
+    user.step("the third is complete");
+    tour::inGui([] { InstallerDownload::Instance()->stop(); });
+    user.waitUntil("it has stopped", [] { return !InstallerDownload::Instance()->isRunning(); });
+    chooseSetting(user, "CheckUpdate");
     user.click("pBtnUpdate");
     user.waitFor("pBtn_Confirm");
 

@@ -142,7 +142,10 @@ void editFaces(User &user)
     user.press(QKeySequence("Esc"));
     user.click("pBtn_QRcode");
     user.settle();
-    clickAiAlarm(user, "pBtn_Close");
+
+    user.step("its recording is in front of that");
+    clickAiAlarm(user, "pBtn_Playback");
+    user.moveTo("wgt_VideoFunction/pBtn_Zoom");
     expectCounts(user, "", "");
 }
 

@@ -74,6 +74,10 @@ public:
     void setOverloadProtection(bool on) { m_bOverloadProtection = on; }
     bool overloadProtection() const { return m_bOverloadProtection; }
 
+    // Closes the window-modal dialogs, which would lock any other that opens above this window. What was entered in
+    // them is lost, as when the operator closes them.
+    void closeModalDialogs();
+
     // Stops every video: on the wall, over a page and in the clip window.
     void stopAllVideo();
 
@@ -255,8 +259,10 @@ private:
     Content *frameContent(WgtModalBase<Content> *&frame);
     void closeFrames(); // the lists and editors that cover the window
     void closeDialogs();
+    void uncoverWall(); // closes all dialogs that can lie over it, whichever page has opened them
     QSize dialogSize(double widthByHeight) const;
     void showWebPopup(const QSize &size);
+    void closeWebPopup();
     void saveFile(const QString &url, const QString &fileName, const QString &path);
     std::function<void()> showDownload(const QString &fileName, std::function<void()> cancel);
     void loadFeedbackPage();

@@ -77,6 +77,14 @@ QString fileFilterFor(const QString &fileName)
     return fileName.contains('.') ? Orvane::tr("All file(*)") : QString();
 }
 
+// Also true for the frame itself, and for a dialog above it.
+bool isInFrame(const QWidget *widget)
+{
+    while (widget && !dynamic_cast<const DimmedWindow *>(widget))
+        widget = widget->parentWidget();
+    return widget;
+}
+
 // The frame's own code may be on the stack.
 template <class Frame>
 void discard(Frame *&frame)
@@ -112,6 +120,25 @@ void Orvane::closeDialogs()
     for (QWidget *child : findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly)) {
         if (child->isWindow())
             child->hide();
+    }
+}
+
+void Orvane::closeModalDialogs()
+{
+    if (m_pWebPopup->isVisible())
+        closeWebPopup();
+    for (QWidget *window : findChildren<QWidget *>()) {
+        if (window->isVisible() && window->windowModality() == Qt::WindowModal)
+            window->close();
+    }
+}
+
+void Orvane::uncoverWall()
+{
+    closeModalDialogs();
+    for (QWidget *window : findChildren<QWidget *>()) {
+        if (window->isVisible() && window->windowType() == Qt::Dialog && isInFrame(window))
+            window->close();
     }
 }
 
@@ -180,6 +207,12 @@ void Orvane::showWebPopup(const QSize &size)
     m_pWebPopup->resize(size);
     MoveToCenterOf(m_pWebPopup, this);
     m_pWebPopup->show();
+}
+
+void Orvane::closeWebPopup()
+{
+    m_pWebPopup->hide();
+    m_pWebPopupView->loadUrl("about:blank");
 }
 
 void Orvane::slotShowConfCoordinates(QString id, QString name, int type, QString lon, QString lat)

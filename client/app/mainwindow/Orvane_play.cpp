@@ -416,11 +416,7 @@ void Orvane::showWallInFront()
         m_pPlayBack->exitFullScreen();
     for (WgtFullScreenHelper *part : findChildren<WgtFullScreenHelper *>())
         part->ExitFullScreen();
-    closeFrames();
-    for (QWidget *frame : QList<QWidget *>{m_pWgtAbout, m_pWgtChangeLanguage}) { // a resize leaves them open
-        if (frame)
-            frame->hide();
-    }
+    uncoverWall();
     raise();
     activateWindow();
     slotOnSwitchMenu(MonitorModule);

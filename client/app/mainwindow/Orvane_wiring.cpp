@@ -180,13 +180,9 @@ void Orvane::_InitializeWebViews()
 
     const Messages *popup = m_pWebPopupView->getMessageProcessor();
     connect(popup, &Messages::signalUploadLog, this, &Orvane::slotUploadLogFile);
-    const auto closePopup = [this] {
-        m_pWebPopup->hide();
-        m_pWebPopupView->loadUrl("about:blank");
-    };
-    connect(popup, &Messages::signalCloseWidget, this, closePopup);
-    connect(new QShortcut(Qt::Key_Escape, m_pWebPopup), &QShortcut::activated, this, closePopup);
-    connect(addLoadingNotice(m_pWebPopup, m_pWebPopupView), &QLabel::linkActivated, this, closePopup);
+    connect(popup, &Messages::signalCloseWidget, this, &Orvane::closeWebPopup);
+    connect(new QShortcut(Qt::Key_Escape, m_pWebPopup), &QShortcut::activated, this, &Orvane::closeWebPopup);
+    connect(addLoadingNotice(m_pWebPopup, m_pWebPopupView), &QLabel::linkActivated, this, &Orvane::closeWebPopup);
     connect(popup, &Messages::signalCoordinatePicker, this, [this](const QString &coordinates) {
         QvDataCore::Instance()->UpdateCoordinate(coordinates);
         loadEMapPage();

@@ -127,7 +127,7 @@ void QvApplication::slotUpdateProgress(double dlProgress)
     WgtUpdateManager *manager = updateManager();
     manager->showProgressPage();
     manager->setProgress(dlProgress);
-    if (m_updateWindow->isHidden())
+    if (dlProgress == 0 && m_updateWindow->isHidden()) // later it has made way for the video of an alarm
         showUpdateWindow();
 }
 

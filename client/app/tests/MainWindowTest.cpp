@@ -5,11 +5,9 @@
 #include "app/mainwindow/PageUrls.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
-#include "pages/alarms/list/WgtAlarmList.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
-#include "pages/preferences/WgtAbout.h"
-#include "pages/preferences/WgtChangeLanguage.h"
+#include "pages/faces/records/FaceRecordDelegate.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
@@ -49,6 +47,7 @@
 #include <QPushButton>
 #include <QScreen>
 #include <QSignalSpy>
+#include <QTableView>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <QUrlQuery>
@@ -860,16 +859,45 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
 
 TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
 {
-    g_pMainWindow->slotShowEventList(0);
-    g_pMainWindow->slotShowAboutWnd();
-    g_pMainWindow->slotShowChangeLanguageWnd();
-    const QWidget *const dialogs[] = {find<WgtAlarmList>()->window(), find<WgtAbout>()->window(),
-                                      find<WgtChangeLanguage>()->window()};
-    for (const QWidget *dialog : dialogs)
-        ASSERT_TRUE(dialog != g_pMainWindow && dialog->isVisible());
-    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
-    for (const QWidget *dialog : dialogs)
-        EXPECT_FALSE(dialog->isVisible());
+    QvCore *const core = QvCore::Instance();
+    const auto openFaceRecord = [] {
+        press("m_pBtnFaceLib");
+        find("leftWidget")->findChild<QAbstractButton *>("pBtn_Record")->click();
+        const QAbstractItemModel *const records = find<QTableView>("pWgt_table")->model();
+        ASSERT_TRUE(waitFor([=] { return records->rowCount() > 0; }));
+        emit find<FaceRecordDelegate>()->signaldidClickedShowDetailBtn(records->index(0, 0));
+    };
+    const auto openDialogs = [] {
+        QStringList names;
+        for (const QWidget *window : QApplication::topLevelWidgets()) {
+            if (window->isVisible() && window->windowType() == Qt::Dialog)
+                names << window->metaObject()->className() + (' ' + window->objectName());
+        }
+        return names.join(", ").toStdString();
+    };
+    const std::pair<const char *, std::function<void()>> dialogs[] = {
+        {"alarm list", [] { g_pMainWindow->slotShowEventList(0); }},
+        {"about", [] { g_pMainWindow->slotShowAboutWnd(); }},
+        {"language", [] { g_pMainWindow->slotShowChangeLanguageWnd(); }},
+        {"coordinates", [=] { emit core->signalConfigureCoordinates(camera, "Gate", 0, {}, {}); }},
+        {"offline alarm", [=] { emit core->signalAlarmOfflineSet(camera, "Gate"); }},
+        {"question above the labels", [=] { emit core->signalDeviceCustomLabelWgt(), find("confirmDelete")->show(); }},
+        {"face photos", [] { press("m_pBtnFaceLib"), press("pBtn_addFace"); }},
+        {"face record", openFaceRecord},
+    };
+    const std::function<void()> alarms[] = {
+        [=] { emit core->signalStartPreview(camera, {}); },
+        [=] { emit core->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch()); }};
+    for (const auto &[name, open] : dialogs) {
+        for (const auto &goToAlarm : alarms) {
+            SCOPED_TRACE(name);
+            open();
+            EXPECT_TRUE(waitFor([=] { return !openDialogs().empty(); }));
+            goToAlarm();
+            EXPECT_EQ(openDialogs(), "");
+            EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
+        }
+    }
 }
 
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
