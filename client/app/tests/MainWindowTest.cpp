@@ -860,6 +860,7 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
 TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
 {
     QvCore *const core = QvCore::Instance();
+    const QString newLayout = "pBtn_Layout" + QString::number(SPLIT_SCREEN_CUSTOM_FIRST);
     const auto openFaceRecord = [] {
         press("m_pBtnFaceLib");
         find("leftWidget")->findChild<QAbstractButton *>("pBtn_Record")->click();
@@ -881,6 +882,7 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
         {"language", [] { g_pMainWindow->slotShowChangeLanguageWnd(); }},
         {"coordinates", [=] { emit core->signalConfigureCoordinates(camera, "Gate", 0, {}, {}); }},
         {"offline alarm", [=] { emit core->signalAlarmOfflineSet(camera, "Gate"); }},
+        {"layout", [=] { press("pBtn_Split"), press(qPrintable(newLayout)); }},
         {"question above the labels", [=] { emit core->signalDeviceCustomLabelWgt(), find("confirmDelete")->show(); }},
         {"face photos", [] { press("m_pBtnFaceLib"), press("pBtn_addFace"); }},
         {"face record", openFaceRecord},

@@ -120,7 +120,7 @@ void WgtSplitCustomScreenMode::edit(int mode)
     auto *dialog = new QvFramelessDialog<LayoutEditor>(ownerWindow());
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->content()->setScreenLayout(splitManager().layout(mode).value_or(fresh));
-    dialog->setModal(true);
+    dialog->setWindowModality(Qt::WindowModal); // alarms stay usable
     MoveToCenterOf(dialog, ownerWindow());
     dialog->show();
 }
