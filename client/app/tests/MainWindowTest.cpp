@@ -6,6 +6,7 @@
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
+#include "pages/alarms/pushed/CPopMsgTipsDlg.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/records/FaceRecordDelegate.h"
 #include "pages/web/WebViweContainer.h"
@@ -84,6 +85,13 @@ protected:
 
     static void press(const char *button) { find<QAbstractButton>(button)->click(); }
     static bool waitFor(const std::function<bool()> &condition) { return waitForPage(condition); }
+
+    static void goToNewestAlarm()
+    {
+        const auto *const popup = find<CPopMsgTipsDlg>();
+        ASSERT_TRUE(waitFor([=] { return popup->takesClicks(); }));
+        popup->findChild<QAbstractButton *>("m_pBtnEnter")->click();
+    }
 
     static void setCpuRate(int rate)
     {
@@ -900,6 +908,15 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
             EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
         }
     }
+}
+
+TEST_F(MainWindow, NoOtherDialogLocksThatOfAFireAlarm)
+{
+    emit QvCore::Instance()->signalAlarmOfflineSet(camera, "Gate");
+    emit hub->signalDeviceAlarm({{"mac", "WW24014006"}, {"deviceName", "Smoke"}, {"alarmTime", "10:00:00"}});
+    goToNewestAlarm();
+    EXPECT_TRUE(find("CFireCtrMsglDlg")->isVisible());
+    EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)

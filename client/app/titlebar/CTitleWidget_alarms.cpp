@@ -3,6 +3,7 @@
 #include "app/titlebar/CTitleWidget.h"
 
 #include "app/SharedActions.h"
+#include "app/mainwindow/Orvane.h"
 #include "app/titlebar/CButtonGroup.h"
 #include "core/QvCore.h"
 #include "pages/alarms/pushed/CFireCtrMsglDlg.h"
@@ -22,7 +23,10 @@ void CTitleWidget::createAlarmTips()
 {
     auto *tips = new CPopMsgTipsDlg(this);
     tips->setViewCheck([this] { return confirmStopPolling(window()); });
-    connect(tips, &CPopMsgTipsDlg::signalExpand, this, &CTitleWidget::OnShowFireControlWgt);
+    connect(tips, &CPopMsgTipsDlg::signalExpand, this, [this] {
+        g_pMainWindow->closeModalDialogs();
+        OnShowFireControlWgt();
+    });
     connect(Base::CSingleton<QvGrpc>::Instance(), &QvGrpc::signalDeviceAlarm, tips, &CPopMsgTipsDlg::slotSetAlarmInfos);
 }
 
