@@ -919,6 +919,19 @@ TEST_F(MainWindow, NoOtherDialogLocksThatOfAFireAlarm)
     EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
+TEST_F(MainWindow, TheLastAlarmThatTheOperatorGoesToIsTheSelectedOne)
+{
+    const auto players = FakePlayers::install();
+    const QString second = "WW24011102";
+    for (const QString &id : {second, camera})
+        emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", id}, {"eventTime", "1700000000000"}});
+    whileWaitingFor(
+        service, "api/v1/cameras", [] { goToNewestAlarm(); }, [] { goToNewestAlarm(); });
+    const VideoManager *const wall = VideoManager::Instance();
+    EXPECT_TRUE(waitFor([=] { return wall->isDevicePlaying(camera) && wall->isDevicePlaying(second); }));
+    EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), second);
+}
+
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
 {
     const ClientWidget *const pages = find<ClientWidget>();

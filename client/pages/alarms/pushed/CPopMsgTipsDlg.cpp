@@ -14,6 +14,8 @@
 #include "records/DeviceMgr.h"
 #include "records/ModelDeviceInfo.h"
 #include "restmgr/RequestGuard.h"
+#include "video/VideoManager.h"
+#include "video/layouts/ScreenSplitMgr.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
@@ -293,10 +295,11 @@ void CPopMsgTipsDlg::goToAlarm()
         alarms->waitAgain(alarm);
 }
 
-// Returns whether the wall shows it. If not, the operator has been told why.
+// Returns whether the wall shows it. If not, the operator has been told why, or has chosen something else for the wall.
 bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
 {
-    const RequestGuard guard(this);
+    VideoManager *const wall = VideoManager::Instance();
+    const RequestGuard guard(this), newestChoice(this, wall->playbackRequests());
     const std::shared_ptr<ModelDeviceInfo> camera = fetchCameraBySerialNo(serialNo);
     if (!guard.isWanted())
         return false;
@@ -305,5 +308,14 @@ bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
         return false;
     }
     registerCamera(*camera);
-    return showLiveView(camera->mac, name);
+    if (newestChoice.isWanted())
+        return showLiveView(camera->mac, name);
+
+    // The operator has gone on to something else meanwhile, such as the next alarm. That stays in front.
+    if (wall->videoMode() == VIDEO_MODE_PLAYBACK || wall->getScreenSplitMgr()->currentLayout().windowCount() == 1)
+        return false;
+    const int current = wall->curVideoIndex();
+    const bool isShown = showLiveView(camera->mac, name);
+    wall->setCurVideoIndex(current);
+    return isShown;
 }
