@@ -109,10 +109,13 @@ bool TimeTyping::handleSeparator(QChar separator)
     const int place = hasMovedOn ? m_line->selectionStart() - 1 : m_line->cursorPosition();
     m_typed += separator;
 
-    // In "22:30" typed into the minutes, the colon shows that a whole time was meant. A hyphen shows the same of dates.
+    // In "22:30" typed into the minutes, the colon shows that a whole time was meant. A hyphen shows the same of dates,
+    // which may begin with the month.
+    const bool beginsWithYear = m_typed.size() > 3;
     const auto start = separator == ':'   ? QDateTimeEdit::HourSection
-                       : separator == '-' ? QDateTimeEdit::YearSection
-                                          : QDateTimeEdit::NoSection;
+                       : separator != '-' ? QDateTimeEdit::NoSection
+                       : beginsWithYear   ? QDateTimeEdit::YearSection
+                                          : QDateTimeEdit::MonthSection;
     if (m_line->text().mid(place, 1) != separator && m_field->displayedSections() & start && m_firstPart != start) {
         const QString typed = std::exchange(m_typed, {});
         m_field->setDateTime(m_former);

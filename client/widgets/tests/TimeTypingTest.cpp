@@ -85,6 +85,7 @@ TEST(TimeTyping, GivesTheTimeThatWasTyped)
         // Parts of them.
         {dates, DoubleClick, 12, "05:12", "2026-12-27 05:12:15"},
         {dates, Click, 6, "11-05", "2026-11-05 20:40:15"},
+        {dates, Click, 9, "11-05", "2026-11-05 20:40:15"},
         {dates, Click, 15, "05:12", "2026-12-27 20:05:12"},
         {seconds, Click, 7, "9", "20:40:09"},
         // What works without separators.
