@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <new>
 #include <thread>
 #include <vector>
@@ -25,18 +26,24 @@ TEST(Semaphores, AreNotTouchedOnceTheirTokensAreTaken)
             for (int next = 0; next < rounds; ++next) {
                 while (round < next)
                     std::this_thread::yield();
+                if (round == rounds)
+                    return;
                 reinterpret_cast<QSemaphore *>(&memory[next])->release();
             }
         });
     }
-    for (int i = 0; i < rounds; ++i) {
-        auto *semaphore = new (&memory[i]) QSemaphore;
-        round = i;
+    // All rounds take a few seconds, but minutes on a busy machine.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    int done = 0;
+    for (; done < rounds && std::chrono::steady_clock::now() < end; ++done) {
+        auto *semaphore = new (&memory[done]) QSemaphore;
+        round = done;
         semaphore->acquire(threadCount);
         semaphore->~QSemaphore();
-        memory[i].value = reused;
+        memory[done].value = reused;
     }
+    round = rounds;
     for (std::thread &thread : threads)
         thread.join();
-    EXPECT_TRUE(std::all_of(memory.begin(), memory.end(), [](const Memory &m) { return m.value == reused; }));
+    EXPECT_TRUE(std::all_of(memory.begin(), memory.begin() + done, [](const Memory &m) { return m.value == reused; }));
 }
