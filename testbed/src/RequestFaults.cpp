@@ -10,6 +10,11 @@ void RequestFaults::add(const std::string &path, const Fault &fault)
         m_waiting.emplace_back(path, fault);
 }
 
+void RequestFaults::remove(Fault::Kind kind)
+{
+    m_waiting.remove_if([=](const auto &item) { return item.second.kind == kind; });
+}
+
 std::optional<Fault> RequestFaults::take(const std::string &path)
 {
     const auto found = std::find_if(m_waiting.begin(), m_waiting.end(),

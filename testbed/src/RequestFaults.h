@@ -13,6 +13,7 @@ class RequestFaults
 {
 public:
     void add(const std::string &path, const Fault &fault);
+    void remove(Fault::Kind kind);
 
     // The fault for the next request to `path`.
     std::optional<Fault> take(const std::string &path);

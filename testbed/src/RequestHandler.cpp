@@ -140,6 +140,7 @@ void RequestHandler::addFault(const std::string &path, const Fault &fault)
 void RequestHandler::release()
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
+    m_state.faults.remove(Fault::Held);
     ++m_releases;
     m_waitingIsOver.notify_all();
 }

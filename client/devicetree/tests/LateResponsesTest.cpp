@@ -175,10 +175,10 @@ TEST_F(LateResponses, SignOutBetweenTwoPagesOfABranch)
     emit data->signalLoginFinish();
     settle();
     service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
-    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Held});
     click(tree, branchRow(tree, "1000012"));
     ASSERT_EVENTUALLY(tree->model()->rowCount(branchRow(tree, "1000012")) == 20);
-    signOutDuring("api/v1/branches/camerasPage", [] {});
+    signOutDuring("api/v1/branches/camerasPage", [&] { service.release(); });
 }
 
 TEST_F(LateResponses, SignOutDuringASearch)

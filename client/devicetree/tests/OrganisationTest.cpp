@@ -112,11 +112,13 @@ TEST_F(Organisation, ALargeBranchThatIsClosedWhileItLoadsStaysClosed)
     const QString branch = "1000012"; // the generated one
     const auto rows = [&] { return tree->model()->rowCount(branchRow(tree, branch)); };
     service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
-    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500, 2});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Held});
     click(tree, branchRow(tree, branch));
     ASSERT_EVENTUALLY(rows() == 20);
     EXPECT_TRUE(tree->isExpanded(branchRow(tree, branch)));
-    open(tree, {branch});
+    click(tree, branchRow(tree, branch));
+    service.release();
+    settle();
     EXPECT_EQ(rows(), 45);
     EXPECT_FALSE(tree->isExpanded(branchRow(tree, branch)));
     EXPECT_EQ(counts({branch}), "45/45");
@@ -171,15 +173,17 @@ TEST_F(Organisation, ABranchThatIsClickedStaysInPlaceWhileOneAboveItLoads)
     QString upper = "1000012", lower = "1000013"; // the generated ones, which have no fixed order
     if (branchRow(tree, upper).row() > branchRow(tree, lower).row())
         std::swap(upper, lower);
-    const auto rows = [&] { return tree->model()->rowCount(branchRow(tree, upper)); };
+    const auto rowsOf = [this](const QString &branch) { return tree->model()->rowCount(branchRow(tree, branch)); };
     service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
-    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Held});
     click(tree, branchRow(tree, upper));
-    ASSERT_EVENTUALLY(rows() == 20);
+    ASSERT_EVENTUALLY(rowsOf(upper) == 20);
     click(tree, branchRow(tree, lower));
     const int place = tree->visualRect(branchRow(tree, lower)).top();
+    ASSERT_EVENTUALLY(rowsOf(lower) == 45); // without rows below it, the view could not scroll far enough
+    service.release();
     settle();
-    EXPECT_EQ(rows(), 45);
+    EXPECT_EQ(rowsOf(upper), 45);
     EXPECT_EQ(tree->visualRect(branchRow(tree, lower)).top(), place);
 }
 

@@ -253,9 +253,10 @@ TEST_F(Polling, ARunningPlanGoesOnWhenTheNextBranchHasNoCamerasOfItsOwn)
 TEST_F(Polling, ARunningPlanGoesOnUntilTheNextBranchsCamerasAreKnown)
 {
     plan->startDevicePoll({"WW24011101"}, 30, "1");
-    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Held});
     answering("pBtn_Confirm", [&] { startBranch("140"); });
     EXPECT_EQ(plan->getPollingId(), "1");
+    service.release();
     settle();
     EXPECT_TRUE(VideoManager::Instance()->isDevicePlaying("WW24014001"));
 }
@@ -311,13 +312,14 @@ TEST_F(Polling, ABranchStartsWithItsFirstCamerasAndGoesOnWithAll)
 {
     const QString branch = addLargeBranch();
     service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
-    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Held});
     startBranch(branch);
     ASSERT_EVENTUALLY(plan->isPolling());
     EXPECT_EQ(VideoManager::Instance()->splitScreenMode(), SPLIT_SCREEN_16);
     EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
     const QString first = VideoManager::Instance()->heldDevice(0);
 
+    service.release();
     settle();
     const polling_node *task = polling_node::of(taskRow(plan->getPollingId()));
     ASSERT_TRUE(task);
@@ -332,10 +334,11 @@ TEST_F(Polling, ABranchsPlanThatIsStoppedWhileItLoadsStaysStopped)
 {
     const QString branch = addLargeBranch();
     open(tree, {branch});
-    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Held});
     startBranch(branch);
     EXPECT_TRUE(plan->isPolling());
     plan->stopPoll();
+    service.release();
     settle();
     EXPECT_FALSE(plan->isPolling());
     EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);

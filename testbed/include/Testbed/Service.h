@@ -134,7 +134,7 @@ public:
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 
-    // Sends the responses that are held by now.
+    // Sends the responses that are held, and holds no others.
     void release();
 
     // From now on no request gets a response whose path begins with one of these. Another call ends that for the
