@@ -61,15 +61,12 @@ TEST_F(Login, AnErrorGoesWhenTheInputChanges)
 
 TEST_F(Login, ShowsThatItWaitsForTheService)
 {
-    service.addFault("app/v1/user/login", {testbed::Fault::Slow, 300});
-    std::string shown;
-    QTimer::singleShot(100, window.get(), [&] {
-        enter("lineEdit_VerCode", "1"); // an operator may type on
-        shown = error();
+    const auto typeOn = [this] {
+        enter("lineEdit_VerCode", "1");
+        EXPECT_EQ(error(), "Logining...");
         EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
-    });
-    signIn("13899999999");
-    EXPECT_EQ(shown, "Logining...");
+    };
+    whileWaitingFor(service, "app/v1/user/login", typeOn, [this] { signIn("13899999999"); });
     EXPECT_EQ(error(), "user  not exist or wrong password");
 }
 

@@ -1,5 +1,6 @@
 #include "WebTest.h"
 
+#include "core/tests/WhileWaiting.h"
 #include "pages/web/AppUrls.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtAppStore.h"
@@ -449,11 +450,9 @@ TEST_F(EventList, ShowsNoEventsOfTheFormerCameraWhileItAsksAboutTheNext)
         return viewIn(list)->url();
     };
     EXPECT_NE(show("WW24011101"), "about:blank");
-    service.addFault("v1/sg/get/deviceInfo", {Fault::Slow, 500});
-    QString meanwhile;
-    QTimer::singleShot(100, &list, [&] { meanwhile = viewIn(list)->url(); });
-    EXPECT_NE(show("WW24011102"), "about:blank");
-    EXPECT_EQ(meanwhile.toStdString(), "about:blank");
+    whileWaitingFor(
+        service, "v1/sg/get/deviceInfo", [&] { EXPECT_EQ(viewIn(list)->url(), "about:blank"); },
+        [&] { EXPECT_NE(show("WW24011102"), "about:blank"); });
 }
 
 TEST_F(EventList, ReportsAPageThatDoesNotLoad)
