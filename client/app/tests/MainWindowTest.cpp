@@ -7,6 +7,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/alarms/pushed/CPopMsgTipsDlg.h"
+#include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/records/FaceRecordDelegate.h"
 #include "pages/web/WebViweContainer.h"
@@ -919,17 +920,24 @@ TEST_F(MainWindow, NoOtherDialogLocksThatOfAFireAlarm)
     EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
-TEST_F(MainWindow, TheLastAlarmThatTheOperatorGoesToIsTheSelectedOne)
+// The request for the second camera begins, and ends, while the first one's is running.
+TEST_F(MainWindow, TheLastAlarmThatTheOperatorGoesToStaysInFront)
 {
     const auto players = FakePlayers::install();
     const QString second = "WW24011102";
-    for (const QString &id : {second, camera})
-        emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", id}, {"eventTime", "1700000000000"}});
-    whileWaitingFor(
-        service, "api/v1/cameras", [] { goToNewestAlarm(); }, [] { goToNewestAlarm(); });
-    const VideoManager *const wall = VideoManager::Instance();
-    EXPECT_TRUE(waitFor([=] { return wall->isDevicePlaying(camera) && wall->isDevicePlaying(second); }));
-    EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), second);
+    VideoManager *const wall = VideoManager::Instance();
+    for (const auto &[layout, waitingCount] : {std::pair(SPLIT_SCREEN_4, 0), {SPLIT_SCREEN_1, 1}}) {
+        SCOPED_TRACE(layout);
+        wall->stopAllPreview();
+        wall->setSplitScreenMode(layout);
+        for (const QString &id : {second, camera})
+            emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", id}, {"eventTime", QString::number(layout)}});
+        whileWaitingFor(service, "api/v1/cameras", goToNewestAlarm, goToNewestAlarm);
+        const int playingCount = 2 - waitingCount;
+        EXPECT_TRUE(waitFor([=] { return wall->playingWindowCount() == playingCount; }));
+        EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), second);
+        EXPECT_EQ(FireAlarmInfos::Instance()->waitingAlarms()->rowCount(), waitingCount);
+    }
 }
 
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
