@@ -124,7 +124,7 @@ void goOnWithoutAService(User &user)
     user.moveTo("pBtn_Confirm");
     tour::expectExit();
     std::thread([] {
-        std::this_thread::sleep_for(limit);
+        std::this_thread::sleep_for(tour::timeout / 2); // far less than a request may take
         std::cout << "The program is still running." << std::endl;
         std::_Exit(EXIT_FAILURE);
     }).detach();
