@@ -94,6 +94,22 @@ TEST_F(LiveView, ComesBackMoreOftenThanTheRetryLimitWhenEachRetrySucceeds)
     EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
 }
 
+TEST_F(LiveView, KeepsItsPictureInAnotherSizeWhileItReconnects)
+{
+    setPlayTimeout(1);
+    TestPlayer view(screen, record(ownCamera));
+    view.playLive();
+    ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
+    for (int connection = 0; connection < 3; ++connection)
+        relay.addFault(ownCamera, {StreamFault::NoMedia});
+    ASSERT_TRUE(view.reaches(ZDR_STATE_RETRYING));
+    screen.setVisible(view.window, false);
+    screen.resize(view.window, 961, 541);
+    screen.setVisible(view.window, true);
+    EXPECT_TRUE(waitFor([&] { return view.frame() >= 0; }));
+    EXPECT_EQ(view.reports(ZDR_STATE_FIRST_FRAME).size(), 1u);
+}
+
 TEST_F(LiveView, ComesBackWhenTheRelayCutsTheLink)
 {
     TestPlayer view(screen, record(ownCamera));

@@ -71,6 +71,8 @@ int CVoskWinThessow::Uninitialize()
     m_clipInfo = {};
 
     const std::lock_guard lock(m_drawMutex);
+    if (m_window && m_isDisplayShown && !m_isFishEye)
+        m_config->KeepPicture(std::move(m_window));
     m_window.reset();
     m_shownFrame.reset();
     av_frame_unref(m_frame.get());

@@ -13,6 +13,7 @@ bool CVoskWinThessow::attachWindow()
     if (!m_window || handle != m_windowHandle) {
         m_window = handle ? display::VideoWindow::attach(reinterpret_cast<uintptr_t>(handle)) : nullptr;
         m_windowHandle = handle;
+        m_config->KeepPicture(nullptr);
     }
     return m_window != nullptr;
 }

@@ -225,6 +225,26 @@ TEST_F(Reader, KeepsAPausedFrameWhenTheWindowIsCoveredHiddenOrResized)
     EXPECT_EQ(showNext(), 0);
 }
 
+TEST_F(Reader, LeavesItsPictureToTheNextSourceUnlessItWasStopped)
+{
+    for (int32_t isShown : {1, 0}) {
+        SCOPED_TRACE(isShown);
+        splitter.next = 0;
+        ASSERT_EQ(reader->Open(&splitter), 0);
+        ASSERT_EQ(showNext(), 0);
+        EXPECT_TRUE(shows(0));
+        reader->SetConfig(Vosk_OPT_RENDERER_STATUS, &isShown);
+        reader->Close();
+        screen.setVisible(window, false);
+        screen.resize(window, 961, 541 + isShown);
+        screen.setVisible(window, true);
+        if (isShown)
+            EXPECT_TRUE(shows(0));
+        else
+            EXPECT_EQ(screen.capture(window).at(10, 10), 0xFF000000);
+    }
+}
+
 TEST_F(Reader, DrawsDetectionsAndZoomsAroundThePointer)
 {
     // A man at (100, 100), 40 by 60 pixels.

@@ -69,6 +69,10 @@ public:
     // output at any time.
     void KeepAudioOutput(std::shared_ptr<void> output) { audioOutput = std::move(output); }
 
+    // Keeps what redraws the last picture of a source until the next source shows one: the operator may resize or
+    // uncover the window while the player connects again.
+    void KeepPicture(std::shared_ptr<void> window) { lastPicture = std::move(window); }
+
     void setPlayer(IOssory *player);
     // Records a fatal error and stops the player, once.
     int onErrorCallback(int code, std::string where, std::string what, int detail);
@@ -93,6 +97,7 @@ private:
     Guarded<SharedString> pHttpsCertFile;
     Guarded<SharedString> pFontPath;
     Guarded<std::shared_ptr<void>> audioOutput;
+    Guarded<std::shared_ptr<void>> lastPicture; // uses baseData
     std::atomic<std::int64_t> llStartTime4WaterMarker{0};
     std::atomic<std::int32_t> dwStartTimeDiff{0};
 
