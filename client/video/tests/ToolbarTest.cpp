@@ -87,8 +87,8 @@ TEST_F(Toolbar, OffersWhatAppliesInEachMode)
     EXPECT_TRUE(offered().contains(" PlayBack ")) << "the hidden live view does not affect the pause button";
 
     toolbar->onTimeLineTypeChanged(VIEW_TIMELINE_SD_CARD);
-    ASSERT_EVENTUALLY(offered() == "CancelAlarm Intellect Live PlayBack Playback Record ScreenShot Speed "
-                                   "SwitchTimeLine Volume Zoom");
+    ASSERT_EVENTUALLY(offered() == "CancelAlarm (Download) Intellect Live (Message) PlayBack Playback Record "
+                                   "ScreenShot Speed SwitchTimeLine Volume Zoom");
 
     button("pBtn_Live")->click();
     EXPECT_TRUE(offered().contains(" Message ")) << "it does not matter where the last playback came from";

@@ -192,13 +192,15 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     setStyleProperty(ui->pBtn_Talk, "isStarting", bool(state.startingTalk));
     setWanted(ui->talkFrame, mayHaveTalk && (hasVideo || isTalkWanted) && !polling);
 
-    const bool hasDownload = current.family == DEVICE_FACTORY_OWN && playback && !fromCard;
-    ui->pBtn_Download->setEnabled(hasDownload && (usable || isPaused));
+    // Download and Alarms don't apply to the card, but keep their places: "Silence", which stops the siren at the site,
+    // would take them.
+    const bool hasDownload = current.family == DEVICE_FACTORY_OWN && playback;
+    ui->pBtn_Download->setEnabled(hasDownload && !fromCard && (usable || isPaused));
     setWanted(ui->downloadFrame, hasDownload && hasVideo);
 
     const bool hasAlarms = current.family == DEVICE_FACTORY_OWN || current.family == DEVICE_FACTORY_JX;
     ui->pBtn_Message->setEnabled(hasAlarms && (live || (playback && fromCloud)));
-    setWanted(ui->messageFrame, (live || !fromCard) && !southJx && hasDevice && !polling);
+    setWanted(ui->messageFrame, !southJx && hasDevice && !polling);
 
     const bool hasIntelligence = device.kitchenServiceEnabled && viewable && !device.isSouth;
     ui->pBtn_Intellect->setEnabled(hasIntelligence);
