@@ -172,6 +172,29 @@ TEST_F(Toolbar, KeepsThePlaceOfTalkUntilTheCameraHasTold)
     EXPECT_FALSE(button("pBtn_Talk")->isVisible()) << "the camera is the same";
 }
 
+TEST_F(Toolbar, KeepsTheSpeedInPlaceAfterTheOverflowBarWasOpen)
+{
+    watch();
+    playBack();
+    toolbar->resize(1700, 80);
+    const auto place = [this] {
+        QCoreApplication::processEvents();
+        return button("pBtn_Speed")->mapTo(toolbar.get(), {}).x();
+    };
+    const int usual = place();
+    for (const char *mode : {"pBtn_Live", "pBtn_Playback"}) { // the bar has the speed only in the second one
+        button(mode)->click();
+        toolbar->resize(700, 80);
+        button("moreBtn")->click();
+        ASSERT_EQ(button("pBtn_Speed")->isVisible(), mode == QString("pBtn_Playback"));
+        toolbar->findChild<QWidget *>("WgtVideoControlSub")->hide();
+        toolbar->resize(1700, 80);
+        button("pBtn_Playback")->click();
+        ASSERT_EVENTUALLY(button("pBtn_Speed")->isVisible());
+        EXPECT_EQ(place(), usual) << mode;
+    }
+}
+
 TEST_F(Toolbar, SavesThePictureOfAPausedPlayback)
 {
     watch();

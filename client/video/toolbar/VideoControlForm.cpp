@@ -136,16 +136,16 @@ void VideoControlForm::addActionButtons()
 
 void VideoControlForm::addRightButtons(QHBoxLayout *row)
 {
-    auto *right = form::row(nullptr, 10);
-    row->addLayout(right);
-    pBtn_Speed = addButton(right, "pBtn_Speed", dropDown, {WgtVideoControl::tr("1x")});
+    rightLayout = form::row(nullptr, 10);
+    row->addLayout(rightLayout);
+    pBtn_Speed = addButton(rightLayout, "pBtn_Speed", dropDown, {WgtVideoControl::tr("1x")});
     pBtn_SwitchTimeLine = addButton(
-        right, "pBtn_SwitchTimeLine", dropDown,
+        rightLayout, "pBtn_SwitchTimeLine", dropDown,
         {WgtVideoControl::tr("Cloud playback"), GlobalObj::Instance()->GetTimelineTypeName(VIEW_TIMELINE_SD_CARD)});
-    pBtn_StopPolling = addButton(right, "pBtn_StopPolling", command, {WgtVideoControl::tr("Stop Polling")});
-    m_btnStopPlay = addButton(right, "m_btnStopPlay", command, {WgtVideoControl::tr("Stop All")});
-    pBtn_Zoom = addButton(right, "pBtn_Zoom", icon);
+    pBtn_StopPolling = addButton(rightLayout, "pBtn_StopPolling", command, {WgtVideoControl::tr("Stop Polling")});
+    m_btnStopPlay = addButton(rightLayout, "m_btnStopPlay", command, {WgtVideoControl::tr("Stop All")});
+    pBtn_Zoom = addButton(rightLayout, "pBtn_Zoom", icon);
     pBtn_Zoom->setToolTip(WgtVideoControl::tr("全屏"));
-    pBtn_Split = addButton(right, "pBtn_Split", icon);
+    pBtn_Split = addButton(rightLayout, "pBtn_Split", icon);
     pBtn_Split->setToolTip(WgtVideoControl::tr("切换分屏"));
 }

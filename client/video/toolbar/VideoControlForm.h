@@ -13,7 +13,7 @@ struct VideoControlForm
 
     QWidget *widgetControl;
     Fennick::WgtAdaptiveTool *wgt_Left;
-    QHBoxLayout *controlLayout;
+    QHBoxLayout *controlLayout, *rightLayout;
 
     QLabel *deviceName;
     QFrame *frame;

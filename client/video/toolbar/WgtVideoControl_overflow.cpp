@@ -117,10 +117,12 @@ void WgtVideoControl::slotRecoveryControl()
 {
     for (int position = 0; position < m_listAdaptiveWidget.size(); ++position) {
         QWidget *control = m_listAdaptiveWidget[position];
-        if (control->parentWidget() != ui->wgt_Left) {
-            control->setParent(ui->wgt_Left);
-            ui->controlLayout->insertWidget(position, control);
-        }
+        if (control->window() != m_pWgtControlSub)
+            continue;
+        const bool isSpeed = control == ui->pBtn_Speed; // which begins the right part
+        QHBoxLayout *const row = isSpeed ? ui->rightLayout : ui->controlLayout;
+        control->setParent(row->parentWidget());
+        row->insertWidget(isSpeed ? 0 : position, control);
     }
     refit();
 }
