@@ -88,6 +88,26 @@ TEST_F(PlaybackBar, SeeksOnceOnReleaseAndStaysWithinTheDay)
     expectSeek(midnight + day - 1);
 }
 
+TEST_F(PlaybackBar, GoesForwardToTheEndOfTheLastRecording)
+{
+    players->cloudSections = {{midnight, noon, 0, 0, {}, 0}};
+    start(noon - minute);
+    bar.onForwardTime();
+    expectSeek(noon - 10'000);
+
+    // This one is still running.
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() - minute;
+    players->cloudSections = {{end - 30 * minute, end, 0, 0, {}, 0}};
+    start(end - minute);
+    bar.onUpdateTimeline(end);
+    QTest::qSleep(2);
+    bar.onForwardTime();
+    ASSERT_EVENTUALLY(players->calls("p0 play").size() == 4);
+    const qint64 reached = players->calls("p0 play").last().section(' ', -1).toLongLong();
+    EXPECT_GT(reached, end - 10'000);
+    EXPECT_LT(reached, end + minute);
+}
+
 TEST_F(PlaybackBar, KeepsToTheDayWhenARecordingRunsAcrossMidnight)
 {
     players->cloudSections = {{midnight - 10 * minute, midnight + day + 10 * minute, 0, 0, {}, 0}};

@@ -18,6 +18,7 @@ namespace {
 
 constexpr qint64 dayMs = 24 * 3600000;
 constexpr int daysWhenUnknown = 30;
+constexpr qint64 lastPartMs = 10'000; // of the recordings, which a step past their end plays
 
 int localUtcOffset()
 {
@@ -138,9 +139,21 @@ void WgtPlaybackControl::onForwardTime()
     stepBy(scale().divisionMs());
 }
 
+// A recording that was running when it was listed has gone on since.
+qint64 WgtPlaybackControl::recordedUntil() const
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    if (m_vctTimeSection.empty())
+        return now;
+    const qint64 end = m_vctTimeSection.back().endTime, grownEnd = end + m_sectionsAge.elapsed();
+    return grownEnd > now - longestUploadDelay().count() ? grownEnd : end;
+}
+
 void WgtPlaybackControl::stepBy(qint64 duration)
 {
     m_curTime = withinDay(m_curTime + duration);
+    if (const qint64 end = recordedUntil(); duration > 0 && m_curTime >= end)
+        m_curTime = end - lastPartMs;
     update();
     seekToCurrentTime();
 }
@@ -193,6 +206,7 @@ void WgtPlaybackControl::onGetTimeSectionFinish(std::vector<SPECIFIC_REGION> vct
 {
     setEnabled(true);
     m_vctTimeSection = std::move(vctTimeSection);
+    m_sectionsAge.start();
     m_vctEventSection = std::move(vctEventSection);
     const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
     if (playback.deviceId.isEmpty())

@@ -5,6 +5,7 @@
 #include "widgets/frames/WgtPopup.h"
 
 #include <QDateTime>
+#include <QElapsedTimer>
 #include <QPixmap>
 #include <QVariant>
 #include <QWidget>
@@ -69,6 +70,7 @@ private:
     void showTimeAndDay(qint64 time);
     void showDay(qint64 dayIndex);
     void stepBy(qint64 duration);
+    qint64 recordedUntil() const;
     void seekToCurrentTime();
     qint64 withinDay(qint64 time) const;
     qint64 dayOf(qint64 time) const;
@@ -92,7 +94,8 @@ private:
     QPoint m_pressPos;
     QPixmap m_pixCenterLine{":/Orvane/Assets/Image/center_line.png"};
     bool m_bDragging = false;
-    std::vector<SPECIFIC_REGION> m_vctTimeSection;
+    std::vector<SPECIFIC_REGION> m_vctTimeSection; // in order
+    QElapsedTimer m_sectionsAge;
     std::vector<SPECIFIC_REGION> m_vctEventSection;
     WgtPopup<QCalendarDateWidget> *m_pCalendarPopup = nullptr;
     std::shared_ptr<WgtTimelineTip> m_pTimelineTip;
