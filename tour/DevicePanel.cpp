@@ -77,6 +77,10 @@ void browse(User &user)
     EXPECT_EQ(
         tour::inGui([] { return VideoManager::Instance()->getVideoCtrlAdapter(2)->getDeviceId(VIDEO_MODE_LIVE); }), "");
 
+    user.step("a branch opens at the first click, also beside an open pop-up");
+    user.click("pBtn_Split");
+    openBranches(user, tree, {"112"});
+
     user.step("the menu of a video window");
     user.click("wgt_Video1", Qt::RightButton);
     user.waitFor("videoMenu");

@@ -18,6 +18,7 @@
 
 #include <Fennick/WgtVolumeCtrl.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -31,6 +32,13 @@ WgtVideoItem *videoWindowAt(const QWidget *window, QPoint position)
     while (widget && !qobject_cast<WgtVideoItem *>(widget))
         widget = widget->parentWidget();
     return static_cast<WgtVideoItem *>(widget);
+}
+
+// The viewport of a tree or list.
+QWidget *rowsAt(const QWidget *window, QPoint position)
+{
+    QWidget *const widget = window->childAt(window->mapFromGlobal(position));
+    return widget && qobject_cast<QAbstractItemView *>(widget->parentWidget()) ? widget : nullptr;
 }
 
 } // namespace
@@ -50,7 +58,7 @@ void WgtVideoControl::showAbove(QWidget *popup, QWidget *button, int gap)
 }
 
 // An open pop-up gets all mouse events. Its button would not learn that the mouse has left it, and a click on another
-// one or on a video window would do nothing but close the pop-up.
+// one, on a video window or in the tree would do nothing but close the pop-up.
 bool WgtVideoControl::eventFilter(QObject *object, QEvent *event)
 {
     if (object == m_popup && event->type() == QEvent::Hide) {
@@ -80,8 +88,9 @@ void WgtVideoControl::passPressOn(QWidget *popup, QPoint position)
     auto *const button =
         isCovered ? nullptr : qobject_cast<QAbstractButton *>(bar->childAt(bar->mapFromGlobal(position)));
     WgtVideoItem *const video = isCovered ? nullptr : videoWindowAt(window(), position);
+    QWidget *const rows = isCovered ? nullptr : rowsAt(window(), position);
     // On some platforms Qt repeats a press that has closed the last pop-up, wherever it was.
-    popup->setAttribute(Qt::WA_NoMouseReplay, button || video);
+    popup->setAttribute(Qt::WA_NoMouseReplay, button || video || rows);
     if (bar == this)
         m_pWgtControlSub->hide(); // its controls return to this bar, which then moves others for a moment
     const QWidget *const opener = popup == m_pWgtControlSub ? ui->moreBtn : m_popupButton;
@@ -89,6 +98,9 @@ void WgtVideoControl::passPressOn(QWidget *popup, QPoint position)
         QTimer::singleShot(0, button, &QAbstractButton::click);
     if (video)
         QTimer::singleShot(0, video, &WgtVideoItem::choose);
+    if (rows) // a branch opens at the press; the release arrives by itself
+        QCoreApplication::postEvent(rows, new QMouseEvent(QEvent::MouseButtonPress, rows->mapFromGlobal(position),
+                                                          position, Qt::LeftButton, Qt::LeftButton, {}));
 }
 
 // Lists stand on the toolbar's top edge, or above their button while that is in the overflow bar.
