@@ -4,6 +4,8 @@
 #include "support/Screenshots.h"
 #include "support/WholeClient.h"
 
+#include <pages/alarms/pushed/LateClicks.h>
+
 #include <QApplication>
 #include <QScopeGuard>
 #include <QStringList>
@@ -323,12 +325,15 @@ void User::doubleClick(const Spot &spot)
     releaseButton(Qt::LeftButton);
 }
 
-// Two clicks at one place are a double-click unless some time lies between them.
+// Two clicks at one place are a double-click unless some time lies between them. Where an alarm's pop-up has just gone,
+// the client drops clicks.
 void User::restAfterClick()
 {
     const int interval = inGui([] { return QApplication::doubleClickInterval(); });
     if ((m_desktop.pointer() - m_lastPress.place).manhattanLength() < 2 * stride)
         std::this_thread::sleep_until(m_lastPress.time + std::chrono::milliseconds(interval));
+    while (inGui([] { return lateClicks::isOne(nullptr, QCursor::pos()); }))
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
 void User::drag(const QString &widget, const QVector<QPoint> &points, Qt::MouseButton button)

@@ -1,4 +1,10 @@
 #include "app/startup/DoubleClickFilter.h"
+#include "app/tests/ApplicationTest.h"
+#include "pages/alarms/pushed/CPopMsgTipsDlg.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
+#include "records/PushPopupMsg.h"
+
+#include <PlatformPush/QvGrpc.h>
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -24,16 +30,39 @@ struct Window : QWidget
     QStringList received;
 };
 
-// Two clicks in the same place on the screen lie `timestamp` milliseconds after the start.
-void click(const QWidget &window, QPoint point, int timestamp)
+// `place` is the one on the screen, `timestamp` in milliseconds.
+void click(const QWidget &window, QPoint point, int timestamp, QPoint place = {50, 50})
 {
     for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-        qt_handleMouseEvent(window.windowHandle(), point, {50, 50},
+        qt_handleMouseEvent(window.windowHandle(), point, place,
                             type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton, type, {},
                             timestamp);
     }
     QCoreApplication::processEvents();
 }
+
+// Waits until it takes clicks, and returns its place.
+template <class Popup>
+QRect closeAlarm(const char *button)
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        const auto *const popup = qobject_cast<Popup *>(window);
+        if (!popup || !popup->isVisible())
+            continue;
+        EXPECT_TRUE(QTest::qWaitFor([=] { return popup->takesClicks(); }));
+        const QRect place = popup->geometry();
+        popup->template findChild<QAbstractButton *>(button)->click();
+        return place;
+    }
+    ADD_FAILURE() << "no alarm is shown";
+    return {};
+}
+
+class ClickAfterAnAlarm : public ApplicationTest
+{
+protected:
+    DoubleClickFilter filter;
+};
 
 } // namespace
 
@@ -57,4 +86,27 @@ TEST(DoubleClickFilter, DropsTheSecondClickOnlyWhenTheFirstWasMeantForAnotherWin
     EXPECT_EQ(doubleClick({50, 50}, false), "");
     EXPECT_EQ(doubleClick({50, 50}, true), "double click, release");
     EXPECT_EQ(doubleClick({50, 150}, false), "double click, release") << "it has closed a pop-up from outside";
+}
+
+TEST_F(ClickAfterAnAlarm, PressesNothingThatWasBelowIt)
+{
+    qApp->installEventFilter(&filter);
+    signIn();
+    Window below;
+    int time = 1'000'000;
+    const auto clickAt = [&](QPoint place) {
+        below.received.clear();
+        ::click(below, {50, 50}, time += 10'000, place);
+        return below.received.join(", ");
+    };
+    const auto expectDropped = [&](const QRect &popup) {
+        EXPECT_EQ(clickAt(popup.center()), "");
+        EXPECT_EQ(clickAt(popup.topLeft() - QPoint(20, 0)), "press, release");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return clickAt(popup.center()) == "press, release"; }));
+    };
+    auto *const hub = Base::CSingleton<QvGrpc>::Instance();
+    emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", "WW24011101"}, {"eventTime", "1700000000000"}});
+    expectDropped(closeAlarm<CPopMsgTipsDlg>("m_pBtnClose"));
+    emit hub->signalShowAlarm({{"macName", "Lift 2"}}, PushedEbike);
+    expectDropped(closeAlarm<JxSuspectAlertDlg>("pBtn_Close"));
 }

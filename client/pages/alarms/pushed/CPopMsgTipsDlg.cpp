@@ -10,6 +10,7 @@
 #include "pages/alarms/pushed/BlockedVeil.h"
 #include "pages/alarms/pushed/CloseAllButton.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
+#include "pages/alarms/pushed/LateClicks.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
 #include "records/ModelDeviceInfo.h"
@@ -201,6 +202,7 @@ void CPopMsgTipsDlg::slideUp()
 void CPopMsgTipsDlg::slideDown()
 {
     m_isClosing = true;
+    lateClicks::expectAt(this);
     slideTo(parkedPosition());
 }
 

@@ -7,6 +7,7 @@
 #include "pages/alarms/pushed/AlarmCorner.h"
 #include "pages/alarms/pushed/AlarmVideo.h"
 #include "pages/alarms/pushed/CloseAllButton.h"
+#include "pages/alarms/pushed/LateClicks.h"
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/JxWebImageManager.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
@@ -160,10 +161,8 @@ void JxSuspectAlertDlg::remove(const std::shared_ptr<PushPopupMsg> &alarm)
     if (index < 0)
         return;
     m_queue.removeAt(index);
-    if (m_queue.isEmpty()) {
-        hide();
-        return forgetAlerts();
-    }
+    if (m_queue.isEmpty())
+        return leave();
     if (index == m_currentIndex)
         m_seen.restart();
     const int shown = index < m_currentIndex ? m_currentIndex - 1 : m_currentIndex;
@@ -174,12 +173,18 @@ void JxSuspectAlertDlg::closeAll(int firstSeen)
 {
     m_sound.stop();
     m_queue.erase(m_queue.begin() + firstSeen, m_queue.end());
-    if (m_queue.isEmpty()) {
-        hide();
-        return forgetAlerts();
-    }
+    if (m_queue.isEmpty())
+        return leave();
     m_seen.restart();
     m_setValues(0);
+}
+
+// After the last alarm.
+void JxSuspectAlertDlg::leave()
+{
+    lateClicks::expectAt(this);
+    hide();
+    forgetAlerts();
 }
 
 void JxSuspectAlertDlg::forgetAlerts()

@@ -65,6 +65,7 @@ private:
     void enqueue(std::shared_ptr<PushPopupMsg> alarm);
     void remove(const std::shared_ptr<PushPopupMsg> &alarm);
     void closeAll(int firstSeen);
+    void leave();
     void forgetAlerts();
     void makeWayFor(const QWindow *dialog);
     void followMainWindow();
