@@ -124,7 +124,14 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this, &CPopMsgTipsDlg::showCount);
     connect(m_mapper->model(), &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex &, int first) {
         m_closeAll->noteNewAlarm();
-        showAlarm(first);
+        if (!m_isClosing && m_shown.staysForNow())
+            showCount();
+        else
+            showAlarm(first);
+    });
+    connect(&m_shown, &ShownAlarm::signalShowNewest, this, [this] {
+        if (m_mapper->model()->rowCount() > 0)
+            showAlarm(0);
     });
     connect(m_mapper->model(), &QAbstractItemModel::rowsRemoved, this,
             [this](const QModelIndex &, int first) { onAlarmRemoved(first); });
@@ -210,7 +217,7 @@ void CPopMsgTipsDlg::slideDown()
 void CPopMsgTipsDlg::followMainWindow()
 {
     if (isVisible() && !m_isClosing && m_slide.endValue() != alarmCorner::deviceAlarmPosition()) {
-        m_seen.restart();
+        m_shown.restart();
         slideUp();
     }
 }
@@ -224,7 +231,7 @@ void CPopMsgTipsDlg::slotSetAlarmInfos(QJsonObject obj)
 void CPopMsgTipsDlg::showAlarm(int index)
 {
     m_mapper->setCurrentIndex(index);
-    m_seen.restart();
+    m_shown.restart();
     if (isHidden() || m_isClosing)
         slideUp();
 }
@@ -249,7 +256,7 @@ void CPopMsgTipsDlg::showCount()
 
 void CPopMsgTipsDlg::closeAlarm()
 {
-    if (!m_seen.isSeen())
+    if (!m_shown.isSeen())
         return;
     m_sound.stop();
     m_mapper->model()->removeRow(m_mapper->currentIndex());
@@ -265,7 +272,7 @@ void CPopMsgTipsDlg::closeAll(int firstSeen)
 void CPopMsgTipsDlg::goToAlarm()
 {
     const int index = m_mapper->currentIndex();
-    if (index < 0 || !m_seen.isSeen())
+    if (index < 0 || !m_shown.isSeen())
         return;
     const auto text = [&](int column) { return m_mapper->model()->index(index, column).data().toString(); };
     const bool isFire = text(FireAlarmInfos::KindColumn).toInt() == FireAlarmInfos::FireControlAlarm;

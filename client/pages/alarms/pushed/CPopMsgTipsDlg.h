@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/alarms/pushed/SeenTimer.h"
+#include "pages/alarms/pushed/ShownAlarm.h"
 #include "widgets/notices/AlarmSound.h"
 
 #include <QJsonObject>
@@ -28,7 +28,7 @@ public:
     void setViewCheck(std::function<bool()> check) { m_viewCheck = std::move(check); }
 
     // Whether the alarm has been shown long enough for a click to be meant for it.
-    bool takesClicks() const { return m_seen.isSeen(); }
+    bool takesClicks() const { return m_shown.isSeen(); }
 
 public slots:
     void slotSetAlarmInfos(QJsonObject obj);
@@ -60,7 +60,7 @@ private:
     CloseAllButton *const m_closeAll;
     QPropertyAnimation m_slide{this, "pos"};
     bool m_isClosing = false;
-    SeenTimer m_seen;
+    ShownAlarm m_shown{this};
     AlarmSound m_sound{"smokeMsg.wav"};
     std::function<bool()> m_viewCheck;
 };

@@ -109,6 +109,7 @@ JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent)
     setAttribute(Qt::WA_QuitOnClose, false); // it may be the last window while the main window is hidden
     createForm();
     updateArrows();
+    connect(&m_shown, &ShownAlarm::signalShowNewest, this, &JxSuspectAlertDlg::showNewest);
     connect(QvCore::Instance(), &QvCore::signalmove_event, this, &JxSuspectAlertDlg::followMainWindow);
 }
 
@@ -122,8 +123,12 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
 
     m_sound.play();
     enqueue(alarm);
-    m_setValues(0);
-    m_seen.restart();
+    if (m_currentIndex + 1 < m_queue.size() && m_shown.staysForNow()) {
+        ++m_currentIndex;
+        updateArrows();
+    } else {
+        showNewest();
+    }
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
               mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
     const bool isWhollySeen = isVisible() && screen()->availableVirtualGeometry().contains(geometry());
@@ -143,8 +148,14 @@ void JxSuspectAlertDlg::followMainWindow()
     const QPoint corner = alarmCorner::aiAlarmPosition();
     if (isHidden() || corner == m_corner)
         return;
-    m_seen.restart();
+    m_shown.restart();
     move(m_corner = corner);
+}
+
+void JxSuspectAlertDlg::showNewest()
+{
+    m_setValues(0);
+    m_shown.restart();
 }
 
 void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
@@ -164,7 +175,7 @@ void JxSuspectAlertDlg::remove(const std::shared_ptr<PushPopupMsg> &alarm)
     if (m_queue.isEmpty())
         return leave();
     if (index == m_currentIndex)
-        m_seen.restart();
+        m_shown.restart();
     const int shown = index < m_currentIndex ? m_currentIndex - 1 : m_currentIndex;
     m_setValues(qMin(shown, m_queue.size() - 1));
 }
@@ -175,8 +186,7 @@ void JxSuspectAlertDlg::closeAll(int firstSeen)
     m_queue.erase(m_queue.begin() + firstSeen, m_queue.end());
     if (m_queue.isEmpty())
         return leave();
-    m_seen.restart();
-    m_setValues(0);
+    showNewest();
 }
 
 // After the last alarm.
@@ -192,8 +202,7 @@ void JxSuspectAlertDlg::forgetAlerts()
     m_queue.clear();
     m_currentIndex = 0;
     clearImages();
-    for (QLabel *label :
-         {ui.titleLbl, ui.pageLbl, ui.timeLbl, ui.addressLbl, ui.similarTypeLbl, ui.similarLbl, ui.leftHealthName})
+    for (QLabel *label : {ui.titleLbl, ui.timeLbl, ui.addressLbl, ui.similarTypeLbl, ui.similarLbl, ui.leftHealthName})
         label->clear();
     updateArrows();
 }
@@ -209,7 +218,6 @@ void JxSuspectAlertDlg::m_setValues(int index)
     if (index < 0 || index >= m_queue.size())
         return;
     m_currentIndex = index;
-    ui.pageLbl->setText(QString("%1/%2").arg(index + 1).arg(m_queue.size()));
     const std::shared_ptr<PushPopupMsg> alarm = m_queue[index];
     if (!alarm)
         return;
@@ -273,6 +281,7 @@ void JxSuspectAlertDlg::showSighting(qint64 time, const QString &device)
 
 void JxSuspectAlertDlg::updateArrows()
 {
+    ui.pageLbl->setText(m_queue.isEmpty() ? "" : QString("%1/%2").arg(m_currentIndex + 1).arg(m_queue.size()));
     ui.left->setEnabled(m_currentIndex > 0);
     ui.right->setEnabled(m_currentIndex < m_queue.size() - 1);
     ui.closeAll->setAlarmCount(m_queue.size());
@@ -293,7 +302,7 @@ void JxSuspectAlertDlg::m_didClickedRightBtn()
 void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
 {
     const std::shared_ptr<PushPopupMsg> alarm = m_queue.value(m_currentIndex);
-    if (!alarm || !m_seen.isSeen())
+    if (!alarm || !m_shown.isSeen())
         return;
     m_sound.stop();
     cancelFileDialogs();
@@ -315,7 +324,7 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
 
 void JxSuspectAlertDlg::slotCloseBtn()
 {
-    if (!m_seen.isSeen())
+    if (!m_shown.isSeen())
         return;
     m_sound.stop();
     remove(m_queue.value(m_currentIndex));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/alarms/pushed/SeenTimer.h"
+#include "pages/alarms/pushed/ShownAlarm.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/notices/AlarmSound.h"
 
@@ -31,7 +31,7 @@ public:
     bool hasAlerts() const { return !m_queue.isEmpty(); }
 
     // Whether the alarm has been shown long enough for a click to be meant for it.
-    bool takesClicks() const { return m_seen.isSeen(); }
+    bool takesClicks() const { return m_shown.isSeen(); }
 
 public slots:
     // `nType` is a PushedAlarm; health codes count as faces.
@@ -76,7 +76,8 @@ private:
     void showPage(Page page, const QString &title);
     void showSighting(qint64 time, const QString &device);
     void clearImages();
-    void updateArrows();
+    void showNewest();
+    void updateArrows(); // and the count
 
     struct
     {
@@ -92,7 +93,7 @@ private:
 
     int m_currentIndex = 0;
     QList<std::shared_ptr<PushPopupMsg>> m_queue; // newest first
-    SeenTimer m_seen;
+    ShownAlarm m_shown{this};
     QPoint m_corner; // where it popped up
     Fennick::WindowDrag m_drag;
     QPointer<QWindow> m_formerOwner; // while a modal dialog is open

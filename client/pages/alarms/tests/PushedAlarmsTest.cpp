@@ -114,6 +114,20 @@ TEST_F(PushedAlarms, ADoubleClickClosesOneAlarm)
     EXPECT_EQ(count(), "1/2");
 }
 
+TEST_F(PushedAlarms, TheOneBelowThePointerCanBeClickedDuringABurst)
+{
+    tips.slotSetAlarmInfos(fire("first"));
+    QEvent enter(QEvent::Enter);
+    QApplication::sendEvent(&tips, &enter);
+    ASSERT_TRUE(waitFor([&] { return tips.takesClicks(); }));
+    for (const char *id : {"second", "third", "fourth"})
+        tips.slotSetAlarmInfos(fire(id));
+    EXPECT_EQ(count() + current(), "4/4At first");
+    press(tips, "m_pBtnClose");
+    EXPECT_EQ(count() + current(), "3/3At second");
+    EXPECT_TRUE(waitFor([&] { return count() + current() == "1/3At fourth"; })) << "the newest has its turn";
+}
+
 TEST_F(PushedAlarms, AllThatWereSeenAreClosedAtOnce)
 {
     tips.slotSetAlarmInfos(fire(sensor));

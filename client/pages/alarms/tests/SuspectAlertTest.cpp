@@ -152,6 +152,20 @@ TEST_F(SuspectAlert, OnlyTheAlarmThatWasActedOnGoes)
     EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
+TEST_F(SuspectAlert, TheOneBelowThePointerCanBeClickedDuringABurst)
+{
+    pushSuspect(1);
+    QEvent enter(QEvent::Enter);
+    QApplication::sendEvent(&popup, &enter);
+    ASSERT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+    for (const int person : {2, 3, 4})
+        pushSuspect(person);
+    EXPECT_EQ(textOf("pageLbl") + textOf("similarTypeLbl"), "4/41");
+    shown<QAbstractButton>(&popup, "pBtn_Close")->click();
+    EXPECT_EQ(textOf("pageLbl") + textOf("similarTypeLbl"), "3/32");
+    EXPECT_TRUE(waitFor([this] { return textOf("pageLbl") + textOf("similarTypeLbl") == "1/34"; }));
+}
+
 TEST_F(SuspectAlert, AllThatWereSeenAreClosedAtOnce)
 {
     const auto *const button = popup.findChild<QAbstractButton *>("pBtn_CloseAll");
