@@ -216,6 +216,11 @@ void askDuringAlarm(User &user)
     user.click("pBtn_Cancel");
     clickAiAlarm(user, "pBtn_Close");
     expectCounts(user, "1/2", "1/3");
+
+    user.step("the next question says how many wait");
+    user.moveTo("lab_Avatar");
+    user.click("AccountLogout");
+    EXPECT_TRUE(user.textOf("lab_Desc").contains('5'));
 }
 
 xcb_atom_t atom(const char *name)

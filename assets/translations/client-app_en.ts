@@ -161,6 +161,10 @@
         <source>The recording was not saved completely, please save it again</source>
         <translation>The recording was not saved completely. Please save it again.</translation>
     </message>
+    <message>
+        <source>Alarms waiting: %1</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>ClientWidget</name>

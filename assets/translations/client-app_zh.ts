@@ -161,6 +161,10 @@
         <source>The recording was not saved completely, please save it again</source>
         <translation>录像未能完整保存，请重新保存</translation>
     </message>
+    <message>
+        <source>Alarms waiting: %1</source>
+        <translation>待查看的告警：%1</translation>
+    </message>
 </context>
 <context>
     <name>ClientWidget</name>

@@ -74,6 +74,9 @@ public:
     void setOverloadProtection(bool on) { m_bOverloadProtection = on; }
     bool overloadProtection() const { return m_bOverloadProtection; }
 
+    // Alarms that nobody has acted on yet, in both pop-ups.
+    int waitingAlarmCount() const;
+
     // Closes the window-modal dialogs, which would lock any other that opens above this window. What was entered in
     // them is lost, as when the operator closes them.
     void closeModalDialogs();

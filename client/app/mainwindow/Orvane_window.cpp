@@ -9,6 +9,8 @@
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "pages/alarms/pushed/FireAlarmInfos.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 #include "pages/web/WebViweContainer.h"
 #include "video/VideoManager.h"
@@ -183,6 +185,11 @@ void Orvane::resizeEvent(QResizeEvent *event)
     placeUpdateNotice();
     placeScreenshotTip();
     WinAeroShadowWindow::resizeEvent(event);
+}
+
+int Orvane::waitingAlarmCount() const
+{
+    return FireAlarmInfos::Instance()->waitingAlarms()->rowCount() + m_pSuspectAlertDlg->alertCount();
 }
 
 // The desktop closes the window without a question; the title bar's button asks first.

@@ -776,6 +776,16 @@ TEST_F(MainWindow, AlarmsWaitOnWhileAPlanShowsItsNextCamerasAndASensorIsOpened)
     EXPECT_TRUE(find("CFireCtrMsglDlg")->isHidden() && areShown());
 }
 
+TEST_F(MainWindow, TheQuestionBeforeAnEndTellsOfWaitingAlarms)
+{
+    emit hub->signalShowAlarm({{"macName", "Lift 2"}}, PushedEbike);
+    emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", camera}, {"eventTime", "1700000000000"}});
+    find<CTitleWidget>()->slotLogOut();
+    find<CTitleWidget>()->OnClose();
+    EXPECT_THAT(questions,
+                ElementsAre("Are you sure to log out?\nAlarms waiting: 2", "Are you sure to exit?\nAlarms waiting: 2"));
+}
+
 TEST_F(MainWindow, AlarmsWaitOnItsScreen)
 {
     // With a panel, as on a small laptop.

@@ -105,7 +105,7 @@ private:
     void _UpdateScrollButtons();
 
     void showAccount();
-    bool confirm(const QString &question);
+    bool confirm(QString question);
     bool isCalling() const;
     void closeBroadcast();
     bool acceptKickOut();

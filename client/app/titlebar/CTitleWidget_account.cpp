@@ -93,10 +93,12 @@ void CTitleWidget::closeBroadcast()
     m_pHalveskWidget->logout();
 }
 
-// Asks a second time when a recording is being saved, which would end, too. The window of a broadcast call would cover
-// the questions.
-bool CTitleWidget::confirm(const QString &question)
+// Says how many alarms wait, which nobody would see any more. Asks a second time when a recording is being saved, which
+// would end, too. The window of a broadcast call would cover the questions.
+bool CTitleWidget::confirm(QString question)
 {
+    if (const int alarmCount = g_pMainWindow->waitingAlarmCount())
+        question += '\n' + tr("Alarms waiting: %1").arg(alarmCount);
     if (isCalling())
         m_pHalveskWidget->hide();
     const bool isConfirmed = ShowMessageBox(MessageWarning, tr("Tips"), question, window()) == MessageConfirmed &&

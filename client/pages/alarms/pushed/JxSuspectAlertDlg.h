@@ -29,6 +29,7 @@ public:
     explicit JxSuspectAlertDlg(QWidget *parent = nullptr);
 
     bool hasAlerts() const { return !m_queue.isEmpty(); }
+    int alertCount() const { return m_queue.size(); }
 
     // Whether the alarm has been shown long enough for a click to be meant for it.
     bool takesClicks() const { return m_shown.isSeen(); }
