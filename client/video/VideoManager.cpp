@@ -298,6 +298,13 @@ int VideoManager::playingWindowCount() const
                              [](auto &adapter) { return adapter->isPlaying(VIDEO_MODE_LIVE); }));
 }
 
+bool VideoManager::isRecording() const
+{
+    return std::any_of(m_adapters.begin(), m_adapters.end(), [](auto &adapter) {
+        return adapter->isRecording(VIDEO_MODE_LIVE) || adapter->isRecording(VIDEO_MODE_PLAYBACK);
+    });
+}
+
 int VideoManager::currentDeviceFactoryType() const
 {
     const VIDEO_MODE mode = m_videoMode;

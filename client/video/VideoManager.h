@@ -66,6 +66,7 @@ public:
     bool isAlreadyPlaying(const QString &deviceId);
     bool isDevicePlaying(const QString &deviceId) const;
     int playingWindowCount() const;
+    bool isRecording() const;
 
     // Whether another live view runs beside the next one, for which a window has yet to be chosen.
     bool playsBesideNext() const;

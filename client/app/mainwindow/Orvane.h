@@ -187,6 +187,7 @@ protected:
 private:
     // window
     void fitToScreen();
+    bool isBusy() const;
     void _ResizeAndShowWidget(QWidget *widget, bool show);
     void fitBigScreen();
     void resumeAfterHiding();

@@ -12,12 +12,15 @@
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
+#include "pages/recordings/WgtRecordDown.h"
 #include "pages/web/WebViweContainer.h"
+#include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QApplication>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 #include <QWindowStateChangeEvent>
 
@@ -192,9 +195,27 @@ int Orvane::waitingAlarmCount() const
     return FireAlarmInfos::Instance()->waitingAlarms()->rowCount() + m_pSuspectAlertDlg->alertCount();
 }
 
-// The desktop closes the window without a question; the title bar's button asks first.
-void Orvane::closeEvent(QCloseEvent *)
+// Whether the end of the client would take something from the operator.
+bool Orvane::isBusy() const
 {
+    return waitingAlarmCount() > 0 || VideoManager::Instance()->isRecording() || ProxyCheckDownloadStatus::isSaving() ||
+           m_pClientWidget->GetRecordDown()->isDownloading();
+}
+
+// The title bar's button always asks. The desktop closes the window without a question unless the client is busy, since
+// Alt+F4 may have been meant for an alarm's pop-up, which doesn't get the keys. When the desktop's session ends, Qt
+// itself closes the window, and nothing holds that up.
+void Orvane::closeEvent(QCloseEvent *event)
+{
+    if (event->spontaneous() && isBusy()) {
+        event->ignore();
+        // After this event, within which Qt could not close the window when the session ends during the question.
+        QTimer::singleShot(0, m_pTitleWidget, [this] {
+            if (!QApplication::activeModalWidget())
+                m_pTitleWidget->OnClose();
+        });
+        return;
+    }
     hide();
     endProcess();
 }

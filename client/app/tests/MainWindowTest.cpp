@@ -786,6 +786,34 @@ TEST_F(MainWindow, TheQuestionBeforeAnEndTellsOfWaitingAlarms)
                 ElementsAre("Are you sure to log out?\nAlarms waiting: 2", "Are you sure to exit?\nAlarms waiting: 2"));
 }
 
+TEST_F(MainWindow, TheDesktopClosesItOnlyAfterAQuestionWhileSomethingWouldBeLost)
+{
+    static bool isRunning = true;
+    std::at_quick_exit([] {
+        if (isRunning)
+            std::_Exit(EXIT_FAILURE);
+    });
+    const auto expectQuestion = [&] {
+        questions.clear();
+        QWindowSystemInterface::handleCloseEvent(g_pMainWindow->windowHandle());
+        EXPECT_TRUE(waitFor([&] { return !questions.empty() && !QApplication::activeModalWidget(); }));
+        EXPECT_TRUE(g_pMainWindow->isVisible());
+    };
+    emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", camera}, {"eventTime", "1700000000000"}});
+    expectQuestion();
+    FireAlarmInfos::Instance()->Clear();
+
+    const auto players = FakePlayers::install();
+    FakePlayers::addDevice(camera);
+    const auto view = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor([&] { return view->playState(VIDEO_MODE_LIVE).controls.playStatus == PLAY_STATUS_PLAYING; }));
+    view->startRecord(VIDEO_MODE_LIVE);
+    ASSERT_TRUE(waitFor([&] { return view->isRecording(VIDEO_MODE_LIVE); }));
+    expectQuestion();
+    isRunning = false;
+}
+
 TEST_F(MainWindow, AlarmsWaitOnItsScreen)
 {
     // With a panel, as on a small laptop.

@@ -98,6 +98,11 @@ void WgtRecordDown::initConnect()
     QMetaObject::connectSlotsByName(this);
 }
 
+bool WgtRecordDown::isDownloading() const
+{
+    return m_model->isDownloading();
+}
+
 void WgtRecordDown::showDowningPage()
 {
     if (std::exchange(m_lacksTasks, false))

@@ -29,6 +29,7 @@ public:
     // Restores the stored tasks in the background; signalFinishInit follows. Once per sign-in.
     void TaskInit();
     void showDowningPage();
+    bool isDownloading() const;
 
     // At sign-out: stops the running download and forgets all tasks.
     void resetTasks();

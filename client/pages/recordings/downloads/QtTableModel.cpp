@@ -72,6 +72,11 @@ bool QtTableModel::isAnyChecked(int page) const
     return std::any_of(tasks.begin(), tasks.end(), [](const Info &task) { return task.checked; });
 }
 
+bool QtTableModel::isDownloading() const
+{
+    return std::any_of(m_downingDatas.begin(), m_downingDatas.end(), isRunning);
+}
+
 QVariant QtTableModel::data(const QModelIndex &index, int role) const
 {
     if (!index.isValid() || index.row() >= rowCount())

@@ -35,6 +35,7 @@ public:
     // Of a row that is shown.
     const RecordDownInfo &task(int row) const { return shown().at(row); }
     bool isAnyChecked(int page) const;
+    bool isDownloading() const;
 
     // Unless a task runs, starts the first waiting one whose recording has been uploaded.
     void startFirstTask();
