@@ -60,6 +60,7 @@ void GlobalObj::initAlarmNames()
                         {64, thrownObject}, {65, ebike},     {66, bicycle}, {67, vehicle},   {68, noMask},
                         {69, noHat},        {70, noUniform}, {79, button}};
     m_alarmTypeNames = {{"MoveDetection", motion},
+                        {"MOVE_DETECTION", motion},
                         {"VOICE", sound},
                         {"FACE", face},
                         {"PIR", loitering},

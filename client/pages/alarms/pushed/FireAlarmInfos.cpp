@@ -1,6 +1,7 @@
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 
 #include "core/QvCore.h"
+#include "globals/GlobalObj.h"
 #include "pages/alarms/pushed/AlarmMapper.h"
 #include "pages/alarms/pushed/SensorHtml.h"
 #include "records/JsonValues.h"
@@ -38,12 +39,15 @@ Alarm parseAlarm(const QJsonObject &json)
                 QDateTime::currentMSecsSinceEpoch(), field("alarmTime"), field("alarmContent")};
     }
     const qint64 time = GetJsonInt64(json, "eventTime");
+    const QString name = field("alarmName"); // some cameras' alarms have none
     return {FireAlarmInfos::DeviceAlarm,
             field("macId"),
             field("orgName") + ' ' + field("macName"),
             time,
             Gorrin::timeText(time),
-            field("type") == "button" ? FireAlarmInfos::buttonAlarmText() : field("alarmName")};
+            field("type") == "button" ? FireAlarmInfos::buttonAlarmText()
+            : name.isEmpty()          ? GlobalObj::Instance()->GetServerAlarmType(field("type"))
+                                      : name};
 }
 
 void showOnly(FireAlarmInfos::State state, QAbstractItemModel *alarms, QSortFilterProxyModel &shown)

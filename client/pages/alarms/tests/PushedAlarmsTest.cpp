@@ -1,3 +1,4 @@
+#include "globals/GlobalObj.h"
 #include "pages/alarms/pushed/CFireCtrMsglDlg.h"
 #include "pages/alarms/pushed/CHideFireCtrMsglDlg.h"
 #include "pages/alarms/pushed/CPopMsgTipsDlg.h"
@@ -403,6 +404,15 @@ TEST_F(PushedAlarms, AnAlarmDuringTheSlideDownBringsThePopUpBack)
     EXPECT_EQ(count(), "1/1");
     act("m_pBtnClose");
     EXPECT_TRUE(waitFor([&] { return tips.isHidden(); }));
+}
+
+TEST_F(PushedAlarms, AnAlarmWithoutANameShowsItsType)
+{
+    GlobalObj::Instance()->InitTables();
+    QJsonObject alarm = event(camera);
+    alarm.remove("alarmName");
+    tips.slotSetAlarmInfos(alarm);
+    EXPECT_EQ(textOf(tips, "alarmContent"), "Motion detection");
 }
 
 TEST_F(PushedAlarms, ALongNameScrolls)
