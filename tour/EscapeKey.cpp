@@ -7,6 +7,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QComboBox>
 
 using tour::User;
 
@@ -18,6 +19,21 @@ struct Dialog
     const char *type;
     std::function<void()> open;
 };
+
+// Escape closes an open list, and leaves the dialog.
+void closeLists(User &user, QWidget *dialog)
+{
+    for (QComboBox *box : tour::inGui([=] { return dialog->findChildren<QComboBox *>(); })) {
+        if (!tour::inGui([=] { return box->isVisible() && box->isEnabled() && box->count() > 0; }))
+            continue;
+        tour::inGui([=] { box->showPopup(); });
+        user.settle();
+        user.press(QKeySequence("Esc"));
+        user.waitUntil("the list closes", [] { return !QApplication::activePopupWidget(); });
+        EXPECT_TRUE(tour::inGui([=] { return dialog->isVisible(); }))
+            << "with the list " << box->objectName().toStdString();
+    }
+}
 
 void closeEach(User &user, const std::vector<Dialog> &dialogs)
 {
@@ -34,6 +50,7 @@ void closeEach(User &user, const std::vector<Dialog> &dialogs)
             return dialog && (!modal || modal == dialog);
         });
         user.settle();
+        closeLists(user, dialog);
         user.press(QKeySequence("Esc"));
         user.waitUntil(QString("%1 closes").arg(type), [=] { return dialog->isHidden(); });
     }
@@ -66,7 +83,9 @@ void closeDialogs(User &user)
     user.waitUntil("the faces are loaded",
                    [] { return g_pMainWindow->findChild<FaceItem *>() && !QApplication::activeModalWidget(); });
     closeEach(user, {{"person", "ModifyPersonInfoWgt",
-                      [] { g_pMainWindow->findChild<QAbstractButton *>("pBtn_modify")->click(); }}});
+                      [] { g_pMainWindow->findChild<QAbstractButton *>("pBtn_modify")->click(); }},
+                     {"photos", "WgtAddAbnormalFace",
+                      [] { g_pMainWindow->findChild<QAbstractButton *>("pBtn_addFace")->click(); }}});
 }
 
 } // namespace

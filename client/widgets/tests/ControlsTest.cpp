@@ -1,3 +1,4 @@
+#include "widgets/controls/CloseButton.h"
 #include "widgets/controls/EmptyList.h"
 #include "widgets/controls/JxImageView.h"
 #include "widgets/controls/JxPageNavigator.h"
@@ -11,6 +12,7 @@
 
 #include <QButtonGroup>
 #include <QClipboard>
+#include <QComboBox>
 #include <QHBoxLayout>
 #include <QIntValidator>
 #include <QLineEdit>
@@ -279,4 +281,29 @@ TEST(DialogButtons, TakeInAWordThatIsStillBeingComposed)
     const Composition composition;
     QTest::mouseClick(confirm, Qt::LeftButton);
     EXPECT_EQ(confirmed, "word");
+}
+
+TEST(Dialogs, EscapeClosesAnOpenListFirst)
+{
+    ClientStyle style;
+    QWidget dialog;
+    auto *column = new QVBoxLayout(&dialog);
+    auto *close = new CloseButton;
+    QObject::connect(close, &QPushButton::clicked, &dialog, &QWidget::close);
+    auto *box = new QComboBox;
+    box->addItems({"Black list", "White list"});
+    box->view()->window()->setStyle(&style); // as the whole client has it
+    column->addWidget(close);
+    column->addWidget(box);
+    dialog.show();
+
+    box->showPopup();
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    for (const bool hasList : {true, false}) {
+        dialog.activateWindow();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return dialog.isActiveWindow(); }));
+        QTest::keyClick(dialog.windowHandle(), Qt::Key_Escape);
+        EXPECT_FALSE(QApplication::activePopupWidget());
+        EXPECT_EQ(dialog.isVisible(), hasList);
+    }
 }

@@ -5,6 +5,7 @@
 
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QPainter>
 #include <QStyleOption>
 #include <QStyledItemDelegate>
@@ -80,6 +81,19 @@ void ClientStyle::polish(QWidget *widget)
         SingleLineValidator::installOn(field);
     if (auto *field = qobject_cast<QDateTimeEdit *>(widget))
         TimeTyping::installOn(field);
+    if (widget->windowType() == Qt::Popup)
+        widget->installEventFilter(this);
+}
+
+// Qt offers keys that are meant for a drop-down list to the shortcuts of the window below it first. Without this,
+// Escape would close the dialog and not the list.
+bool ClientStyle::eventFilter(QObject *, QEvent *event)
+{
+    const bool isEscape =
+        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape;
+    if (isEscape)
+        event->accept();
+    return isEscape;
 }
 
 int ClientStyle::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
