@@ -160,7 +160,12 @@ void WgtAddAbnormalFace::setSending(bool isSending)
     m_isSending = isSending;
     for (QWidget *field : QWidgetList{m_upload, m_typeBox, m_customName})
         field->setDisabled(isSending);
-    m_confirm->setEnabled(!m_photos.isEmpty() && !isSending);
+    updateConfirmButton();
+}
+
+void WgtAddAbnormalFace::updateConfirmButton()
+{
+    m_confirm->setEnabled(!m_isSending && !acceptedPhotos().isEmpty());
 }
 
 void WgtAddAbnormalFace::showEvent(QShowEvent *event)
@@ -230,7 +235,7 @@ QString WgtAddAbnormalFace::checkPhoto(const QString &path)
 
 void WgtAddAbnormalFace::showPhotos(int listedCount)
 {
-    m_confirm->setEnabled(!m_photos.isEmpty() && !m_isSending);
+    updateConfirmButton();
     m_count->setText(m_photos.size() > listedCount ? tr("etc") + QString::number(m_photos.size()) + tr("images")
                                                    : QString());
     if (m_photos.isEmpty())
@@ -269,13 +274,19 @@ void WgtAddAbnormalFace::on_pBtn_add_Confirm_clicked()
     RecordEventAspect::After(g_usageEvents.pc_face_recognition_add_confirm);
 }
 
+QStringList WgtAddAbnormalFace::acceptedPhotos() const
+{
+    QStringList paths;
+    for (const Photo &photo : m_photos) {
+        if (photo.error.isEmpty())
+            paths.append(photo.path);
+    }
+    return paths;
+}
+
 void WgtAddAbnormalFace::confirm()
 {
-    QStringList accepted;
-    for (const Photo &photo : qAsConst(m_photos)) {
-        if (photo.error.isEmpty())
-            accepted.append(photo.path);
-    }
+    const QStringList accepted = acceptedPhotos();
     const int index = m_typeBox->currentIndex();
     if (index < 0 || index >= m_types.size() || accepted.isEmpty())
         return;

@@ -63,6 +63,8 @@ private:
 
     static QString checkPhoto(const QString &path);
     void showPhotos(int listedCount = 3);
+    QStringList acceptedPhotos() const;
+    void updateConfirmButton();
     void confirm();
     bool isCustomEntryCurrent() const;
 

@@ -232,6 +232,8 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
     for (const auto &[path, lastLine] : cases) {
         chooseFiles({path});
         EXPECT_THAT(fileList(), testing::EndsWith(lastLine));
+        const bool isAccepted = path.endsWith(lastLine);
+        EXPECT_EQ(shown(&page, "pBtn_add_Confirm")->isEnabled(), isAccepted) << lastLine;
         all.append(path);
     }
 
