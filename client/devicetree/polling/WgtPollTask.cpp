@@ -13,6 +13,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <QHideEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -49,6 +50,19 @@ WgtPollTask::WgtPollTask(QWidget *parent) : QWidget(parent)
 {
     makeForm();
     connect(this, &WgtPollTask::signalModifyPoll, m_name, &QLineEdit::setText);
+    connect(this, &WgtPollTask::signalClose, this, [this] { m_isClosing = true; });
+}
+
+WgtPollTask::Entries WgtPollTask::entries() const
+{
+    return {m_name->text(), QvDataCore::Instance()->GetCheckedDeviceIds(), listedCameras()};
+}
+
+void WgtPollTask::hideEvent(QHideEvent *event)
+{
+    const bool isInterrupted = !event->spontaneous() && !m_isClosing && m_confirm->isEnabled();
+    if (isInterrupted && entries() != m_loadedEntries)
+        m_draft = Draft{RequestGuard(), QvDataCore::Instance()->GetCheckedDeviceIds()};
 }
 
 void WgtPollTask::setTitle(const QString &text)
@@ -59,7 +73,11 @@ void WgtPollTask::setTitle(const QString &text)
 void WgtPollTask::initTask(int mode, QString pollId, QString pollName)
 {
     m_tree->GetModel()->clearModel(); // its ticks belong to the former task
-    if (mode == NewTask) {
+    m_isClosing = false;
+    const std::optional<Draft> draft = std::exchange(m_draft, std::nullopt);
+    if (draft && draft->session.isWanted() && m_pollId == pollId) {
+        QvDataCore::Instance()->SetCheckedDeviceIds(draft->tickedCameras);
+    } else if (mode == NewTask) {
         QvDataCore::Instance()->SetCheckedDeviceIds({});
         showTask({}, {});
     } else if (mode == EditTask && !loadTask(pollId, pollName)) {
@@ -119,6 +137,7 @@ void WgtPollTask::showTask(const QString &pollId, const QString &pollName, const
     emit signalModifyPoll(pollName);
     m_loadedName = pollName;
     m_shownName = m_name->text();
+    m_loadedEntries = entries();
 }
 
 void WgtPollTask::slotConfirmBtn()
@@ -195,12 +214,17 @@ bool WgtPollTask::isOwnName(const QString &name, const QString &pollId, const QS
     return name == (currentName.isEmpty() ? savedName : currentName);
 }
 
-QJsonArray WgtPollTask::camerasToSave() const
+QStringList WgtPollTask::listedCameras() const
 {
     QStringList deviceIds;
     for (int row = 0; row < m_listModel->rowCount(); ++row)
         deviceIds << store_node::of(m_listModel->index(row, 0))->info.device.deviceId;
-    QJsonArray cameras = PollTaskCameras::toJson(deviceIds);
+    return deviceIds;
+}
+
+QJsonArray WgtPollTask::camerasToSave() const
+{
+    QJsonArray cameras = PollTaskCameras::toJson(listedCameras());
     for (const int id : m_unlistedCameras) {
         const auto isListed = [id](const QJsonValue &camera) { return camera["cameraId"] == id; };
         if (std::none_of(cameras.begin(), cameras.end(), isListed)) // it may have been added from the tree

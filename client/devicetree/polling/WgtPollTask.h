@@ -6,6 +6,9 @@
 #include <QModelIndex>
 #include <QWidget>
 
+#include <optional>
+#include <tuple>
+
 class ModelStore;
 class QAbstractButton;
 class QCheckBox;
@@ -19,6 +22,9 @@ class StoreDelegateBase;
 //
 // Ticks in the tree edit the data core's checked-device list, which the add buttons copy into the list on the right.
 // That list is what gets saved; its own ticks only mark rows for removal.
+//
+// When the editor is hidden without having been closed, as for the video of an alarm, its next opening for the same
+// task goes on with what was entered.
 class WgtPollTask : public QWidget
 {
     Q_OBJECT
@@ -44,7 +50,18 @@ public slots:
     void slotChangeDevListCheckBox(QModelIndex index);
     void slotPollDevSort(QModelIndex index, DEV_SORT_ROLE_E sortType);
 
+protected:
+    void hideEvent(QHideEvent *event) override;
+
 private:
+    using Entries = std::tuple<QString, QStringList, QStringList>; // the name, the ticked and the listed cameras
+
+    struct Draft
+    {
+        RequestGuard session;
+        QStringList tickedCameras; // the form itself keeps the rest
+    };
+
     void makeForm();
     QWidget *makeTreePane();
     QWidget *makeListPane();
@@ -53,6 +70,8 @@ private:
     void showTask(const QString &pollId, const QString &pollName, const QVector<int> &unlistedCameras = {});
     void save(const RequestGuard &guard);
     static bool isOwnName(const QString &name, const QString &pollId, const QString &savedName);
+    Entries entries() const;
+    QStringList listedCameras() const;
     QJsonArray camerasToSave() const;
 
     void listCheckedDevices();
@@ -76,4 +95,8 @@ private:
     QString m_shownName;            // the same name as the field shows it
     QVector<int> m_unlistedCameras; // the ids of the task's cameras beyond the user's device limit, which it keeps
     RequestSeries m_requests;
+
+    Entries m_loadedEntries;
+    std::optional<Draft> m_draft;
+    bool m_isClosing = false;
 };

@@ -124,6 +124,47 @@ TEST_F(PollingEditor, CanBeLeftWhileItSaves)
     EXPECT_EQ(closings.size(), 1) << "the new task is still being edited";
 }
 
+TEST_F(PollingEditor, GoesOnWithWhatWasEnteredBeforeItMadeWayForAnAlarm)
+{
+    QLineEdit *const name = field(editor, "lineEdit_2");
+    const auto open = [&](WgtPollTask::Mode mode) {
+        editor.initTask(mode, mode == WgtPollTask::NewTask ? "" : "1", "Doors");
+        editor.show();
+    };
+    for (const auto mode : {WgtPollTask::NewTask, WgtPollTask::EditTask}) {
+        open(mode);
+        const QString formerName = name->text();
+        const QStringList formerCameras = listed();
+        QTest::keyClicks(name, "Night");
+        data->SetCheckedDeviceIds({"a", "b"});
+        click(editor, "m_pBtnAdd");
+        data->SetCheckedDeviceIds({"a", "b", "c"});
+        editor.hide();
+        data->SetCheckedDeviceIds({}); // the label editor has it, too
+
+        open(mode);
+        EXPECT_EQ(name->text(), formerName + "Night");
+        EXPECT_EQ(listed(), (QStringList{"a", "b"}));
+        EXPECT_EQ(data->GetCheckedDeviceIds(), (QStringList{"a", "b", "c"}));
+
+        click(editor, "cancel_2");
+        editor.hide();
+        open(mode);
+        EXPECT_EQ(name->text(), formerName) << "the operator has left it";
+        EXPECT_EQ(listed(), formerCameras);
+        click(editor, "cancel_2");
+        editor.hide();
+    }
+
+    open(WgtPollTask::NewTask);
+    QTest::keyClicks(name, "Night");
+    editor.hide();
+    core->RequestLogout(true);
+    signIn(firstUser);
+    open(WgtPollTask::NewTask);
+    EXPECT_EQ(name->text(), "") << "of another session";
+}
+
 TEST_F(PollingEditor, KeepsTheCamerasBeyondTheUsersLimit)
 {
     QVector<int> ids = addLargeTask();
