@@ -19,6 +19,10 @@
         <translation>Conversion failed</translation>
     </message>
     <message>
+        <source>磁盘已满</source>
+        <translation>The disk is full</translation>
+    </message>
+    <message>
         <source>下载失败</source>
         <translation>Download failed</translation>
     </message>
@@ -101,6 +105,10 @@
     <message>
         <source>Some downloads could not be loaded. Please open this page again later</source>
         <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>磁盘已满，录像下载失败</source>
+        <translation>The disk is full. A recording could not be downloaded.</translation>
     </message>
     <message>
         <source>录像下载失败，可在下载列表中重新开始</source>

@@ -19,6 +19,10 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
+        <source>磁盘已满</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>下载失败</source>
         <translation type="unfinished"></translation>
     </message>
@@ -101,6 +105,10 @@
     <message>
         <source>Some downloads could not be loaded. Please open this page again later</source>
         <translation>部分下载任务加载失败，请稍后重新打开此页面</translation>
+    </message>
+    <message>
+        <source>磁盘已满，录像下载失败</source>
+        <translation type="unfinished"></translation>
     </message>
     <message>
         <source>录像下载失败，可在下载列表中重新开始</source>

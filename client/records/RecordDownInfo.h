@@ -15,7 +15,8 @@ struct RecordDownInfo
 
     bool stopped = true; // not meant to run: paused, failed or completed
     bool finished = false;
-    bool checked = false; // the check box of its row
+    bool checked = false;    // the check box of its row
+    bool isDiskFull = false; // when it failed
     int percent = 0;
     int transcodePercent = 0;
     int speed = 0; // bytes per second; 0 only when nothing has arrived for some seconds

@@ -89,9 +89,15 @@ void WgtRecordDown::initConnect()
         if (const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0); playback && !files.isEmpty())
             playback->openDownloadFile(files.first(), playback->getWindowIndex());
     });
-    connect(core, &QvCore::signalError, this, [this] {
+    connect(core, &QvCore::signalError, this, [this](const QString &taskName) {
+        const QVector<RecordDownInfo> &tasks = m_model->DowningDataVector();
+        const bool isDiskFull = std::any_of(tasks.begin(), tasks.end(), [&](const RecordDownInfo &task) {
+            return task.taskName == taskName && task.isDiskFull;
+        });
         if (!isVisible())
-            ShowToast(ToastError, tr("录像下载失败，可在下载列表中重新开始"), window(), 5);
+            ShowToast(ToastError,
+                      isDiskFull ? tr("磁盘已满，录像下载失败") : tr("录像下载失败，可在下载列表中重新开始"), window(),
+                      5);
     });
 
     connect(ui->lineEdit_search, &QLineEdit::returnPressed, this, &Self::slot_return_pressed);

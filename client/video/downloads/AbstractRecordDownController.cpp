@@ -8,8 +8,24 @@
 #include <Brannock/RequestTimeLimit.h>
 
 #include <QCoreApplication>
+#include <QFileInfo>
+#include <QStorageInfo>
 
 #include <algorithm>
+
+namespace {
+
+constexpr qint64 sizeOfLargeRawFile = 16 << 20; // which a download deletes when it could not write all of it
+
+bool isDiskFull(QString folder)
+{
+    while (!QFileInfo::exists(folder) && folder.contains('/')) // it could not be created
+        folder.truncate(folder.lastIndexOf('/'));
+    const QStorageInfo disk(folder);
+    return disk.isValid() && disk.bytesAvailable() < sizeOfLargeRawFile;
+}
+
+} // namespace
 
 AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent)
 {
@@ -94,8 +110,9 @@ void AbstractRecordDownController::Reporter::transcoding(int percent) const
 
 void AbstractRecordDownController::Reporter::failed() const
 {
-    post([](AbstractRecordDownController &task) {
+    post([isFull = isDiskFull(m_folder)](AbstractRecordDownController &task) {
         task.endRun();
+        task.m_info.isDiskFull = isFull;
         emit QvCore::Instance()->signalError(task.m_info.taskName);
     });
 }

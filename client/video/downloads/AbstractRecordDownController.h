@@ -47,12 +47,15 @@ protected:
     class Reporter
     {
     public:
-        explicit Reporter(AbstractRecordDownController *controller) : m_controller(controller) {}
+        Reporter(AbstractRecordDownController *controller, const std::string &folder)
+            : m_controller(controller), m_folder(QString::fromStdString(folder))
+        {
+        }
 
         void setRun(int run) { m_run = run; }
         void progress(int percent, int speed) const;
         void transcoding(int percent) const;
-        void failed() const;
+        void failed() const;    // call it before the task's files are deleted, or a full disk no longer looks full
         void postponed() const; // it can't run now, which is no failure
         void completed(const QStringList &files) const;
 
@@ -60,6 +63,7 @@ protected:
         void post(std::function<void(AbstractRecordDownController &)> report) const;
 
         const QPointer<AbstractRecordDownController> m_controller;
+        const QString m_folder;
         std::atomic<int> m_run{0};
     };
 

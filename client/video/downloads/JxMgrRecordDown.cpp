@@ -34,7 +34,7 @@ public:
         , m_unfinishedFile(QString::fromStdString(task.downloadPath) + '/' +
                            workingFilePrefix(task.startTime, task.endTime, QString::fromStdString(task.deviceId)) +
                            ".mp4")
-        , m_reporter(controller)
+        , m_reporter(controller, task.downloadPath)
     {
     }
 
@@ -128,8 +128,8 @@ private:
         if (isDone && !isCutShort && std::rename(qUtf8Printable(m_unfinishedFile), qUtf8Printable(m_file)) == 0)
             return m_reporter.completed({m_file});
         Log::error("JxMgrRecordDown", "{} failed at second {}", m_task.taskName, position);
-        QFile::remove(m_unfinishedFile);
         m_reporter.failed();
+        QFile::remove(m_unfinishedFile);
     }
 
     static inline std::atomic<Job *> s_running{nullptr};

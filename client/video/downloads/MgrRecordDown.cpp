@@ -14,7 +14,7 @@
 struct MgrRecordDown::Job final : ZdrMp4DownloadCallback
 {
     Job(MgrRecordDown *controller, const TaskInfo &task)
-        : reporter(controller), percent(task.progress), download(ZdrMp4Download::Create(task, this))
+        : reporter(controller, task.downloadPath), percent(task.progress), download(ZdrMp4Download::Create(task, this))
     {
     }
 

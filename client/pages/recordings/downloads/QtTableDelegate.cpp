@@ -54,6 +54,8 @@ QString QtTableDelegate::stateText(const RecordDownInfo &task, const QDateTime &
     case RecordDownInfo::Completed:
         return tr("下载完成");
     case RecordDownInfo::Failed:
+        if (task.isDiskFull)
+            return tr("磁盘已满");
         return task.percent >= 100 ? tr("转码失败") : tr("下载失败");
     case RecordDownInfo::Waiting:
         return tr("等待下载");

@@ -413,6 +413,7 @@ void QtTableModel::slotError(QString taskName)
     if (const int row = indexOf(m_downingDatas, taskName); row >= 0) {
         Info task = m_downingDatas.takeAt(row);
         setStatus(task, Info::Failed);
+        task.isDiskFull = task.controller && task.controller->info().isDiskFull;
         m_downingDatas.append(task);
     }
     announceValues();

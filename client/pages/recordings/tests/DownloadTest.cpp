@@ -37,7 +37,8 @@ qint64 yesterday()
 }
 
 // Fills the camera's record as the device panel does, and asks for its recording.
-void request(const QString &deviceId, qint64 length, const QString &name = "Gate:/%2?", qint64 start = yesterday())
+void request(const QString &deviceId, qint64 length, const QString &name = "Gate:/%2?", qint64 start = yesterday(),
+             const QString &folder = {})
 {
     std::shared_ptr<ModelDeviceInfo> camera;
     ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(deviceId, camera));
@@ -46,7 +47,7 @@ void request(const QString &deviceId, qint64 length, const QString &name = "Gate
     device->setBranchId(camera->branchId);
     device->setShareId(camera->shareId.toUtf8());
     device->setDeviceName(name.toUtf8());
-    emit QvCore::Instance()->signalCreateDownloadTask(deviceId, start, start + length);
+    emit QvCore::Instance()->signalCreateDownloadTask(deviceId, start, start + length, folder);
 }
 
 QByteArray run(const QString &program, const QStringList &arguments)
@@ -557,6 +558,21 @@ TEST_F(Download, IsSavedAgainWhenTheOperatorHasChosenAnotherFolder)
     EXPECT_TRUE(completed()[0].dirPath.startsWith(other.path()));
     expectPlayable(completed()[0]);
     expectPlayable(former);
+}
+
+TEST_F(Download, SaysThatTheDiskIsFull)
+{
+    Toasts toasts;
+    for (const char *camera : {ownCamera, jxCamera})
+        request(camera, minute, "Gate", yesterday(), "/proc/recordings"); // a file system without free space
+    ASSERT_EQ(open().size(), 2);
+    toasts.take();
+    const auto state = [this](int row) {
+        return QtTableDelegate::stateText(open()[row], QDateTime::currentDateTime());
+    };
+    EXPECT_TRUE(waitFor([&] { return state(0) == "磁盘已满" && state(1) == "磁盘已满"; }));
+    const QString notice = "磁盘已满，录像下载失败";
+    EXPECT_EQ(toasts.take(), (QStringList{notice, notice}));
 }
 
 TEST_F(Download, StaysListedWhenItCannotBeSavedInAnotherFolder)
