@@ -18,8 +18,9 @@ QCalendarDateTimeWidget::QCalendarDateTimeWidget(QWidget *parent)
     bar->addStretch();
     connect(addBarButton(bar, "CalendarNowBtn", tr("Now."), {45, 30}), &QPushButton::clicked, this,
             [this] { setDateTime(QDateTime::currentDateTime()); });
-    connect(addBarButton(bar, "CalendarEnsureBtn", tr("Sure"), {45, 30}), &QPushButton::clicked, this, [this] {
-        emit signalSetCalendarTime(QDateTime(selectedDate(), QTime::fromString(m_timeEdit->text(), timeFormat)));
+    addConfirmButton(bar, tr("Sure"), {45, 30});
+    connect(this, &QCalendarWidget::activated, this, [this](const QDate &date) {
+        emit signalSetCalendarTime(QDateTime(date, QTime::fromString(m_timeEdit->text(), timeFormat)));
     });
     layout()->activate();
 }

@@ -4,7 +4,6 @@
 #include "records/DeviceMgr.h"
 
 #include <QHBoxLayout>
-#include <QPointer>
 #include <QPushButton>
 
 namespace {
@@ -28,8 +27,12 @@ QCalendarDateWidget::QCalendarDateWidget(QWidget *parent) : QCalendarWidgetBase(
         setSelectedDate(today());
         showSelectedDate();
     });
-    connect(addBarButton(bar, "CalendarEnsureBtn", tr("Sure"), {48, 22}), &QPushButton::clicked, this,
-            &QCalendarDateWidget::confirm);
+    addConfirmButton(bar, tr("Sure"), {48, 22});
+    connect(this, &QCalendarWidget::activated, this, [this](const QDate &date) {
+        QDateTime time = nowAtPlaybackDevice();
+        time.setDate(date);
+        emit signalSetCalendarTime(time);
+    });
     layout()->activate();
 }
 
@@ -41,14 +44,4 @@ void QCalendarDateWidget::setPlaybackDeviceSource(std::function<QString()> sourc
 QDate QCalendarDateWidget::today() const
 {
     return nowAtPlaybackDevice().date();
-}
-
-void QCalendarDateWidget::confirm()
-{
-    QDateTime time = nowAtPlaybackDevice();
-    time.setDate(selectedDate());
-    const QPointer<QWidget> alive(this);
-    emit signalSetCalendarTime(time);
-    if (alive)
-        emit activated(time.date());
 }

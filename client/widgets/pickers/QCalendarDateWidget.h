@@ -23,5 +23,4 @@ signals:
 
 private:
     QDate today() const override;
-    void confirm();
 };

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
+#include <QShortcut>
 #include <QStyle>
 #include <QTableView>
 #include <QTextCharFormat>
@@ -105,6 +106,15 @@ QPushButton *QCalendarWidgetBase::addBarButton(QHBoxLayout *bar, const char *nam
     button->setFocusPolicy(Qt::NoFocus);
     bar->addWidget(button);
     return button;
+}
+
+void QCalendarWidgetBase::addConfirmButton(QHBoxLayout *bar, const QString &text, const QSize &size)
+{
+    const auto confirm = [this] { emit activated(selectedDate()); };
+    connect(addBarButton(bar, "CalendarEnsureBtn", text, size), &QPushButton::clicked, this, confirm);
+    // The grid has the focus only until a day is selected.
+    for (const int key : {Qt::Key_Return, Qt::Key_Enter})
+        connect(new QShortcut(key, this), &QShortcut::activated, this, confirm);
 }
 
 void QCalendarWidgetBase::updateMonthLabel(int year, int month)

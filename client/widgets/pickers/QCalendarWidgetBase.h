@@ -22,6 +22,9 @@ protected:
     QHBoxLayout *addBottomBar(const char *name, int height, int spacing);
     static QPushButton *addBarButton(QHBoxLayout *bar, const char *name, const QString &text, const QSize &size);
 
+    // Emits activated() with the selected day, as a double-click on a day does. So do the Return keys.
+    void addConfirmButton(QHBoxLayout *bar, const QString &text, const QSize &size);
+
     void paintCell(QPainter *painter, const QRect &rect, const QDate &date) const override;
     virtual QDate today() const { return QDate::currentDate(); }
 

@@ -1,5 +1,6 @@
 #include "records/DeviceInfo.h"
 #include "records/DeviceMgr.h"
+#include "widgets/frames/WgtPopup.h"
 #include "widgets/pickers/FilePickers.h"
 #include "widgets/pickers/QCalendarDateTimeEdit.h"
 #include "widgets/pickers/QCalendarDateWidget.h"
@@ -17,6 +18,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QTableView>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -104,6 +106,39 @@ TEST(DateTimeEdit, ReachesTodayThoughItsIconWasClickedOnAnEarlierDay)
     open(edit);
     click(popup, "CalendarNowBtn");
     EXPECT_EQ(calendar->selectedDate(), today);
+}
+
+TEST(DatePicker, TakesADayByDoubleClickAndByReturn)
+{
+    WgtPopup<QCalendarDateWidget> dates;
+    QCalendarDateTimeEdit edit;
+    QStringList picked;
+    QObject::connect(dates.content(), &QCalendarDateWidget::signalSetCalendarTime, [&](const QDateTime &time) {
+        dates.hide();
+        picked << time.toString("yyyy-MM-dd");
+    });
+
+    const auto pick = [](QWidget *popup, Qt::Key key) {
+        auto *grid = popup->findChild<QTableView *>("qt_calendar_calendarview");
+        const QPoint nextDay = grid->visualRect(grid->currentIndex()).center() + QPoint(grid->columnWidth(1), 0);
+        QCursor::setPos(grid->viewport()->mapToGlobal(nextDay));
+        QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, nextDay);
+        EXPECT_TRUE(popup->isVisible());
+        if (key == 0)
+            QTest::mouseDClick(grid->viewport(), Qt::LeftButton, {}, nextDay);
+        else
+            QTest::keyClick(popup->windowHandle(), key);
+        EXPECT_FALSE(popup->isVisible());
+    };
+    for (const auto key : {Qt::Key(0), Qt::Key_Return}) {
+        dates.content()->setSelectedDate({2024, 3, 12});
+        dates.show();
+        pick(&dates, key);
+        edit.setDateTime({{2024, 3, 12}, {8, 30}});
+        pick(open(edit), key);
+        EXPECT_EQ(edit.text(), "2024-03-13 08:30:00");
+    }
+    EXPECT_EQ(picked, (QStringList{"2024-03-13", "2024-03-13"}));
 }
 
 TEST(DatePicker, UsesTheTimeZoneOfTheDeviceThatPlaysBack)
