@@ -57,7 +57,7 @@ bool TimeTyping::eventFilter(QObject *watched, QEvent *event)
     case QEvent::FocusIn:
     case QEvent::Wheel:
     case QEvent::MouseButtonPress:
-        m_typed.clear();
+        startAnew();
         return false;
     case QEvent::MouseButtonRelease:
         if (watched == m_line && static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton)
@@ -75,19 +75,25 @@ bool TimeTyping::handleKey(const QKeyEvent &key)
         return false;
     const QChar character = key.text().isEmpty() ? QChar() : key.text().at(0);
     if (!character.isPrint() || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) {
-        m_typed.clear();
+        startAnew();
         return false;
     }
     if (asShown(character) != character) {
         type(character);
         return true;
     }
-    if (character.isDigit())
-        handleDigit(character);
+    if (m_isRestIgnored || (character.isDigit() && handleDigit(character)))
+        return true;
     return !character.isLetterOrNumber() && !m_typed.isEmpty() && handleSeparator(character);
 }
 
-void TimeTyping::handleDigit(QChar digit)
+void TimeTyping::startAnew()
+{
+    m_typed.clear();
+    m_isRestIgnored = false;
+}
+
+bool TimeTyping::handleDigit(QChar digit)
 {
     // Qt ignores digits while several parts are selected, as after Ctrl+A.
     const QString selected = m_line->selectedText();
@@ -99,8 +105,18 @@ void TimeTyping::handleDigit(QChar digit)
         m_firstPart = m_field->currentSection();
         m_former = m_field->dateTime();
     }
+    // Qt would ignore the second digit, and take "24:00" for 02:00. It means the end of the day.
+    const bool followsTwo = m_typed == "2" || m_typed.endsWith(" 2");
+    if (m_field->currentSection() == QDateTimeEdit::HourSection && followsTwo && digit > '3') {
+        const bool hasSeconds = m_field->displayedSections() & QDateTimeEdit::SecondSection;
+        m_field->setTime(digit == '4' ? QTime(23, 59, hasSeconds ? 59 : 0) : m_former.time());
+        m_field->setSelectedSection(QDateTimeEdit::HourSection);
+        m_isRestIgnored = true;
+        return true;
+    }
     m_lastIndex = m_field->currentSectionIndex();
     m_typed += digit;
+    return false;
 }
 
 bool TimeTyping::handleSeparator(QChar separator)

@@ -18,7 +18,8 @@ private:
     explicit TimeTyping(QDateTimeEdit *field);
 
     bool handleKey(const QKeyEvent &key);
-    void handleDigit(QChar digit);
+    void startAnew();
+    bool handleDigit(QChar digit);
     bool handleSeparator(QChar separator);
     void type(const QString &text);
     void selectClickedPart();
@@ -30,5 +31,6 @@ private:
     QString m_typed;
     QDateTimeEdit::Section m_firstPart = QDateTimeEdit::NoSection;
     QDateTime m_former;
-    int m_lastIndex = 0; // the part that took the last digit
+    int m_lastIndex = 0;          // the part that took the last digit
+    bool m_isRestIgnored = false; // of what is being typed, as it began with an hour after 23
 };

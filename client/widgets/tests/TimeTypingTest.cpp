@@ -88,6 +88,12 @@ TEST(TimeTyping, GivesTheTimeThatWasTyped)
         {dates, Click, 9, "11-05", "2026-11-05 20:40:15"},
         {dates, Click, 15, "05:12", "2026-12-27 20:05:12"},
         {seconds, Click, 7, "9", "20:40:09"},
+        // Hours after 23: the end of the day, and no time at all.
+        {minutes, SelectAll, 0, "24:00", "23:59"},
+        {seconds, Click, 4, "24:00:00", "23:59:59"},
+        {dates, SelectAll, 0, "2026-11-05 24:00:00", "2026-11-05 23:59:59"},
+        {minutes, SelectAll, 0, "2400<2200", "22:00"},
+        {minutes, DoubleClick, 0, "25:30", "20:40"},
         // What works without separators.
         {minutes, SelectAll, 0, "0512", "05:12"},
         {dates, DoubleClick, 11, "0512", "2026-12-27 05:12:15"},
