@@ -13,6 +13,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 
 // Reads and changes the settings of the camera that the settings window shows. Pages emit a request signal; the manager
@@ -137,6 +138,7 @@ private:
     void listenForFormatReplies();
     FormatReply formatReplyOf(const std::string &deviceId) const;
     void awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer deadline);
+    void endFormat(const std::string &deviceId, int result);
 
     const int m_utcOffsetSeconds;
 
@@ -148,5 +150,6 @@ private:
     // Used on the manager's thread only.
     std::map<std::string, quint64> m_removals; // by device id: the selection during which it was removed
     QvStatus m_passengerFlowStatus = 0;
+    std::set<std::string> m_formatting; // the ids of the devices whose card is being formatted
     bool m_isListening = false;
 };

@@ -224,6 +224,10 @@ MgrPcSetting::FormatReply MgrPcSetting::formatReplyOf(const std::string &deviceI
 
 void MgrPcSetting::slotFormatSDCard(const Device &device)
 {
+    if (m_formatting.count(device.id) > 0) { // the operator has left the page meanwhile
+        emit signalStartWaitting();
+        return;
+    }
     listenForFormatReplies();
     std::unique_lock lock(m_mutex);
     m_formatReplies.erase(device.id);
@@ -232,6 +236,7 @@ void MgrPcSetting::slotFormatSDCard(const Device &device)
         emit signalFinishChangeSetting(status);
         return;
     }
+    m_formatting.insert(device.id);
     emit signalStartWaitting();
     awaitEndOfFormat(device.id, QDeadlineTimer(longestFormat));
 }
@@ -240,20 +245,30 @@ void MgrPcSetting::slotFormatSDCard(const Device &device)
 void MgrPcSetting::awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer deadline)
 {
     QTimer::singleShot(formatCheckInterval, this, [this, deviceId, deadline, guard = RequestGuard()] {
-        if (!guard.isWanted())
+        if (!guard.isWanted()) {
+            m_formatting.erase(deviceId);
             return;
+        }
         if (formatReplyOf(deviceId) == FormatReply::Refused) {
-            emit signalFormatSdCardEnd(-1);
+            endFormat(deviceId, -1);
         } else if (const auto [status, card] = queryCard(deviceId); status == 0) {
             if (getDeviceId() == deviceId)
                 emit signalGetSdCardInfo(status, card.freeSize, card.totalSize, card.writable);
             // A camera that was away for a moment has not received the command, and its card is as full as before.
             const bool isFormatted = formatReplyOf(deviceId) == FormatReply::Accepted || isNearlyEmpty(card);
-            emit signalFormatSdCardEnd(isFormatted ? 0 : -1);
+            endFormat(deviceId, isFormatted ? 0 : -1);
         } else if (deadline.hasExpired()) {
-            emit signalFormatSdCardEnd(-1);
+            endFormat(deviceId, -1);
         } else {
             awaitEndOfFormat(deviceId, deadline);
         }
     });
+}
+
+void MgrPcSetting::endFormat(const std::string &deviceId, int result)
+{
+    m_formatting.erase(deviceId);
+    // The page waits for the selected device, and would take this for its end.
+    if (m_formatting.count(getDeviceId()) == 0)
+        emit signalFormatSdCardEnd(result);
 }

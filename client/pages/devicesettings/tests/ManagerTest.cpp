@@ -89,6 +89,29 @@ TEST_F(Manager, SendsARequestToTheCameraThatWasCurrentWhenItWasMade)
     EXPECT_EQ(stored(otherOwn), untouched);
 }
 
+TEST_F(Manager, FormatsACardOnceAndTellsOnlyTheEndThatIsWaitedFor)
+{
+    const QSignalSpy waits(manager, &MgrPcSetting::signalStartWaitting),
+        ends(manager, &MgrPcSetting::signalFormatSdCardEnd), cards(manager, &MgrPcSetting::signalGetSdCardInfo);
+    const auto format = [&](const QString &id) {
+        select(id);
+        emit manager->signalFormatSDCard();
+        finishRequests();
+    };
+    const auto timeOf = [&](const QString &id) { return stored(id)["cardFormattedAt"].toDouble(); };
+    format(own);
+    ASSERT_TRUE(waitFor([&] { return timeOf(own) > 0; }));
+    const double time = timeOf(own);
+    format(own); // the operator has been on another page
+    format(otherOwn);
+    ASSERT_TRUE(waitFor([&] { return timeOf(otherOwn) > 0; }));
+    EXPECT_EQ(timeOf(own), time);
+    EXPECT_EQ(waits.size(), 3);
+
+    ASSERT_TRUE(waitFor([&] { return !ends.isEmpty(); }));
+    EXPECT_EQ(cards.size(), 1) << "that of the selected camera, which ended last";
+}
+
 TEST_F(Manager, TellsTheToolbarTheNewNameOfTheCameraThatItShows)
 {
     VideoManager *const wall = VideoManager::Instance();
