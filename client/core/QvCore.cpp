@@ -247,12 +247,9 @@ void QvCore::UpdateSplitScreenMode(int mode)
     Pennock::Instance()->UpdateSplitScreenMode(mode, qv::GetCurUserId());
 }
 
-void QvCore::slotTaskDel(QString taskName, QString deviceId)
+void QvCore::slotTaskDel(QString taskName, QString)
 {
     Pennock::Instance()->DeleteTaskRecordDown(qv::GetCurUserId(), taskName);
-    const auto running = runningDownloads.find(deviceId.toStdString());
-    if (running != runningDownloads.end() && running->second > 0)
-        --running->second;
 }
 
 void QvCore::markTaskCompleted(const QString &taskName)

@@ -10,7 +10,6 @@
 #include <QStringList>
 
 #include <atomic>
-#include <map>
 #include <mutex>
 #include <string>
 
@@ -64,9 +63,8 @@ public:
     std::atomic<bool> tryViewExpired{false}; // the trial minute of a user without the right to watch is over
 
     // These belong to the GUI thread.
-    std::map<std::string, int> runningDownloads; // recording downloads, by device id
-    bool bigScreenClicked = false;               // while set, hovering does not open the big-screen menu
-    QPoint popupAnchor;                          // where the title bar last opened a menu, in global coordinates
+    bool bigScreenClicked = false; // while set, hovering does not open the big-screen menu
+    QPoint popupAnchor;            // where the title bar last opened a menu, in global coordinates
 
 signals:
     void signalShowApplication();

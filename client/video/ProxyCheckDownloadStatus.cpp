@@ -7,7 +7,6 @@
 
 bool ProxyCheckDownloadStatus::isSaving()
 {
-    // Not getPlayControlState(), which also counts downloads from the cloud.
     const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
     return playback && playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading;
 }

@@ -12,7 +12,6 @@
 #include "video/downloads/DownloadRequest.h"
 
 #include <QCoreApplication>
-#include <QThread>
 
 namespace {
 
@@ -22,16 +21,6 @@ constexpr int lensStep = 3;
 QByteArray deviceWithLens(const PlayState &live)
 {
     return live.isRunning() && isOwnFamily(live.deviceFamily) ? live.deviceId.toUtf8() : QByteArray();
-}
-
-// The download page keeps its counts on the GUI thread, where the toolbar asks.
-bool isDownloading(const QString &deviceId)
-{
-    const QvCore *core = QvCore::Instance();
-    if (QThread::currentThread() != core->thread())
-        return false;
-    const auto count = core->runningDownloads.find(deviceId.toStdString());
-    return count != core->runningDownloads.end() && count->second > 0;
 }
 
 } // namespace
@@ -82,7 +71,6 @@ bool VideoCtrlAdapter::getPlayControlState(int mode, PlayControlState &state) co
     if (!current.isStarted())
         return false;
     state = current.controls;
-    state.downloading |= mode != VIDEO_MODE_LIVE && isDownloading(current.deviceId);
     return true;
 }
 

@@ -78,10 +78,6 @@ TEST_F(CardSave, SavesAPeriodAndLeavesNoPartialFile)
     ASSERT_TRUE(waitFor([&] { return !plays(VIEW_TIMELINE_CLOUD); }));
     ASSERT_TRUE(waitFor([&] { return plays(VIEW_TIMELINE_SD_CARD); }));
 
-    core->runningDownloads[camera.toStdString()] = 1; // from the cloud: it goes on after the playback
-    EXPECT_TRUE(mayLeavePlayback("pBtn_Cancel"));
-    core->runningDownloads.clear();
-
     adapter.startDownload(start, start + 4000, folder, camera);
     ASSERT_TRUE(waitFor([&] { return savedFiles + failures > 0; }));
     ASSERT_EQ(failures, 0);
