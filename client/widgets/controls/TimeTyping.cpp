@@ -126,13 +126,17 @@ bool TimeTyping::handleSeparator(QChar separator)
     m_typed += separator;
 
     // In "22:30" typed into the minutes, the colon shows that a whole time was meant. A hyphen shows the same of dates,
-    // which may begin with the month.
-    const bool beginsWithYear = m_typed.size() > 3;
-    const auto start = separator == ':'   ? QDateTimeEdit::HourSection
-                       : separator != '-' ? QDateTimeEdit::NoSection
-                       : beginsWithYear   ? QDateTimeEdit::YearSection
-                                          : QDateTimeEdit::MonthSection;
-    if (m_line->text().mid(place, 1) != separator && m_field->displayedSections() & start && m_firstPart != start) {
+    // which may begin with the month. Only the first separator tells: a time may follow a date.
+    const int digits = int(std::find_if_not(m_typed.begin(), m_typed.end(), isDigit) - m_typed.begin());
+    const QChar first = m_typed.at(digits);
+    const auto start = first == ':'   ? QDateTimeEdit::HourSection
+                       : first != '-' ? QDateTimeEdit::NoSection
+                       : digits > 2   ? QDateTimeEdit::YearSection
+                                      : QDateTimeEdit::MonthSection;
+    const bool isMonthInYear = m_firstPart == QDateTimeEdit::YearSection && start == QDateTimeEdit::MonthSection &&
+                               m_typed.leftRef(digits).toInt() <= 12;
+    const bool isExpected = m_line->text().mid(place, 1) == separator && !isMonthInYear;
+    if (!isExpected && m_field->displayedSections() & start && m_firstPart != start) {
         const QString typed = std::exchange(m_typed, {});
         m_field->setDateTime(m_former);
         m_field->setSelectedSection(start);

@@ -86,6 +86,7 @@ TEST(TimeTyping, GivesTheTimeThatWasTyped)
         {dates, DoubleClick, 12, "05:12", "2026-12-27 05:12:15"},
         {dates, Click, 6, "11-05", "2026-11-05 20:40:15"},
         {dates, Click, 9, "11-05", "2026-11-05 20:40:15"},
+        {dates, SelectAll, 0, "11-05", "2026-11-05 20:40:15"},
         {dates, Click, 15, "05:12", "2026-12-27 20:05:12"},
         {seconds, Click, 7, "9", "20:40:09"},
         // Hours after 23: the end of the day, and no time at all.
@@ -121,6 +122,19 @@ TEST(TimeTyping, GivesTheTimeThatWasTyped)
         EXPECT_EQ(field.text().toStdString(), row.expected)
             << row.keys << " after " << row.start << " at " << row.character;
     }
+}
+
+// The day takes only the 3, and the time shifts.
+TEST(TimeTyping, StaysInTheMonthThatLacksATypedDay)
+{
+    ClientStyle style;
+    QDateTimeEdit field({{2026, 12, 27}, {20, 40, 15}});
+    field.setStyle(&style);
+    field.setDisplayFormat("yyyy-MM-dd HH:mm:ss");
+    field.show();
+    choosePart(field, SelectAll, 0);
+    type(field, "2026-02-30 10:00:00");
+    EXPECT_EQ(field.date().toString("yyyy-MM"), "2026-02");
 }
 
 TEST(TimeTyping, SelectsThePartThatAClickHits)
