@@ -1,6 +1,7 @@
 #include "widgets/controls/TimeTyping.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -73,6 +74,12 @@ bool TimeTyping::handleKey(const QKeyEvent &key)
 {
     if (isModifier(key.key()))
         return false;
+    if (key.matches(QKeySequence::Paste)) {
+        // Qt would put a whole time into the selected part, and refuse that.
+        const QString text = QGuiApplication::clipboard()->text();
+        if (!std::all_of(text.begin(), text.end(), isDigit))
+            m_field->selectAll();
+    }
     const QChar character = key.text().isEmpty() ? QChar() : key.text().at(0);
     if (!character.isPrint() || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) {
         startAnew();
@@ -95,11 +102,16 @@ void TimeTyping::startAnew()
 
 bool TimeTyping::handleDigit(QChar digit)
 {
-    // Qt ignores digits while several parts are selected, as after Ctrl+A.
+    // Qt ignores digits while several parts are selected, as after Ctrl+A, and in a full part, as after Home.
     const QString selected = m_line->selectedText();
+    const auto part = m_field->currentSection();
+    const int digits = part == QDateTimeEdit::YearSection ? 4 : 2;
+    const bool isFull = m_typed.isEmpty() && selected.isEmpty() && m_field->sectionText(part).size() == digits;
     if (!std::all_of(selected.begin(), selected.end(), isDigit)) {
         m_line->setCursorPosition(m_line->selectionStart());
         m_field->setSelectedSection(m_field->currentSection());
+    } else if (isFull) {
+        m_field->setSelectedSection(part);
     }
     if (m_typed.isEmpty()) {
         m_firstPart = m_field->currentSection();

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 namespace {
 
 enum Start { ByTab, SelectAll, Click, DoubleClick };
@@ -37,12 +39,14 @@ void choosePart(QDateTimeEdit &field, Start start, int character)
     }
 }
 
-// '<' stands for Backspace, '^' for the Up key, '>' for Tab and 'v' for Ctrl+V.
+// '<' stands for Backspace, '^' for the Up key, '>' for Tab, 'h' for Home and 'v' for Ctrl+V.
 void type(QDateTimeEdit &field, const QString &keys)
 {
     for (const QChar key : keys) {
-        if (key == '<' || key == '^' || key == '>') {
-            QTest::keyClick(&field, key == '<' ? Qt::Key_Backspace : key == '^' ? Qt::Key_Up : Qt::Key_Tab);
+        static const std::map<QChar, Qt::Key> others{
+            {'<', Qt::Key_Backspace}, {'^', Qt::Key_Up}, {'>', Qt::Key_Tab}, {'h', Qt::Key_Home}};
+        if (others.count(key)) {
+            QTest::keyClick(&field, others.at(key));
         } else if (key == 'v') {
             QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
         } else if (key.unicode() < 128) {
@@ -102,7 +106,9 @@ TEST(TimeTyping, GivesTheTimeThatWasTyped)
         {minutes, Click, 3, "^^", "20:42"},
         {minutes, Click, 0, ">^", "20:41"},
         {minutes, Click, 0, "22:31<<07", "22:07"},
+        {minutes, Click, 0, "22:30h07:15", "07:15"},
         {minutes, SelectAll, 0, "v", "07:15"},
+        {minutes, Click, 4, "v", "07:15"},
     };
     ClientStyle style;
     QGuiApplication::clipboard()->setText("07:15");
