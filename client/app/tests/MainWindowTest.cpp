@@ -978,6 +978,28 @@ TEST_F(MainWindow, TheLastAlarmThatTheOperatorGoesToStaysInFront)
     }
 }
 
+TEST_F(MainWindow, AlarmsInQuickSuccessionDoNotReplaceEachOther)
+{
+    const auto players = FakePlayers::install();
+    VideoManager *const wall = VideoManager::Instance();
+    wall->setSplitScreenMode(SPLIT_SCREEN_4);
+    for (int window = 0; window < 4; ++window)
+        wall->attachDevice("other" + QString::number(window), window);
+    const QStringList alarms = {camera, "WW24011102", "WW24011107"};
+    for (const QString &id : alarms)
+        emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", id}, {"eventTime", "1700000000000"}});
+
+    const char path[] = "api/v1/cameras";
+    whileWaitingFor(
+        service, path, [&] { whileWaitingFor(service, path, goToNewestAlarm, goToNewestAlarm); }, goToNewestAlarm);
+    QSet<QString> shown;
+    for (int window = 0; window < 4; ++window)
+        shown << wall->heldDevice(window);
+    for (const QString &id : alarms)
+        EXPECT_TRUE(shown.contains(id)) << id.toStdString();
+    EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), camera);
+}
+
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
 {
     const ClientWidget *const pages = find<ClientWidget>();

@@ -321,10 +321,15 @@ bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
         return showLiveView(camera->mac, name);
 
     // The operator has gone on to something else meanwhile, such as the next alarm. That stays in front.
-    if (wall->videoMode() == VIDEO_MODE_PLAYBACK || wall->getScreenSplitMgr()->currentLayout().windowCount() == 1)
+    const int windowCount = wall->getScreenSplitMgr()->currentLayout().windowCount();
+    if (wall->videoMode() == VIDEO_MODE_PLAYBACK || windowCount == 1)
         return false;
     const int current = wall->curVideoIndex();
+    // On a full wall, a camera replaces the one after the current window's. That may be the previous late alarm's.
+    if (m_late.current == current && (m_late.window + 1) % windowCount != current)
+        wall->setCurVideoIndex(m_late.window);
     const bool isShown = showLiveView(camera->mac, name);
+    m_late = {current, wall->curVideoIndex()};
     wall->setCurVideoIndex(current);
     return isShown;
 }

@@ -63,4 +63,9 @@ private:
     ShownAlarm m_shown{this};
     AlarmSound m_sound{"smokeMsg.wav"};
     std::function<bool()> m_viewCheck;
+    struct
+    {
+        int current = -1; // the wall's window at that time
+        int window = -1;
+    } m_late; // where the last camera went that had been overtaken by the operator's next choice
 };
