@@ -2,6 +2,8 @@
 #include "support/QrCode.h"
 #include "support/WholeClient.h"
 
+#include <core/QvCore.h>
+
 #include <QApplication>
 
 namespace {
@@ -47,8 +49,10 @@ void provision(tour::User &user)
     EXPECT_EQ(lines.value(3), "Shop net");
     EXPECT_EQ(unscramble(lines.value(4)), "password1");
 
-    user.step("the code is closed");
-    user.click("QvDlgQRCode/pBtn_Close");
+    user.step("it locks no alarm, and makes way for the video of one");
+    const auto modality = [](QWidget &code) { return code.window()->windowModality(); };
+    EXPECT_EQ(user.withWidget<QWidget>("QvDlgQRCode", modality), Qt::WindowModal);
+    tour::inGui([] { emit QvCore::Instance()->signalStartPreview("WW24011101", {}); });
     user.waitUntil("no dialog is left", [] { return !QApplication::activeModalWidget(); });
 }
 

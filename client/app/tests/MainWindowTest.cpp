@@ -5,6 +5,7 @@
 #include "app/mainwindow/PageUrls.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
+#include "devicetree/provisioning/DlgDistributionNetwork.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/alarms/pushed/CPopMsgTipsDlg.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
@@ -929,6 +930,7 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
         {"language", [] { g_pMainWindow->slotShowChangeLanguageWnd(); }},
         {"coordinates", [=] { emit core->signalConfigureCoordinates(camera, "Gate", 0, {}, {}); }},
         {"offline alarm", [=] { emit core->signalAlarmOfflineSet(camera, "Gate"); }},
+        {"Wi-Fi of a camera", DlgDistributionNetwork::showOverMainWindow},
         {"layout", [=] { press("pBtn_Split"), press(qPrintable(newLayout)); }},
         {"question above the labels", [=] { emit core->signalDeviceCustomLabelWgt(), find("confirmDelete")->show(); }},
         {"face photos", [] { press("m_pBtnFaceLib"), press("pBtn_addFace"); }},

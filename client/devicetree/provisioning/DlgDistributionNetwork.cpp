@@ -17,6 +17,7 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QPushButton>
 #include <QTimer>
 #include <QToolTip>
@@ -83,7 +84,7 @@ void DlgDistributionNetwork::showOverMainWindow()
     auto *dialog = new QvFramelessDialog<DlgDistributionNetwork>(mainwindow::widget());
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setResizable(false);
-    dialog->setModal(true);
+    dialog->setWindowModality(Qt::WindowModal); // alarms stay usable
     MoveToCenterOf(dialog, mainwindow::widget());
     dialog->show();
 }
@@ -159,16 +160,19 @@ void DlgDistributionNetwork::slotGenerateQRCode()
         qv::GenerateWifiQrPayload(m_name->text().toStdString(), m_password->text().toStdString(),
                                   qstrcmp(qv::GetLanguage(), "chinese") == 0 ? Chinese : English,
                                   Base::CSingleton<qv::QvHostConfig>::Instance()->isOverseas());
-    QvFramelessDialog<QvDlgQRCode> code;
-    code.setResizable(false);
-    code.content()->setQRCode(QString::fromStdString(payload));
-    MoveToCenterOf(&code, mainwindow::widget());
-    connect(QvCore::Instance(), &QvCore::signalLogout, &code, &QDialog::reject); // it holds a password
+    using CodeDialog = QvFramelessDialog<QvDlgQRCode>;
+    const QPointer<CodeDialog> code = new CodeDialog(mainwindow::widget());
+    code->setWindowModality(Qt::WindowModal);
+    code->setResizable(false);
+    code->content()->setQRCode(QString::fromStdString(payload));
+    MoveToCenterOf(code, mainwindow::widget());
+    connect(QvCore::Instance(), &QvCore::signalLogout, code, &QDialog::reject); // it holds a password
     emit signalClose();
 
     // Closing this dialog may bring another window to the front.
-    code.raise();
-    connect(m_raiseTimer, &QTimer::timeout, &code, &QWidget::raise);
+    code->raise();
+    connect(m_raiseTimer, &QTimer::timeout, code, &QWidget::raise);
     m_raiseTimer->start();
-    code.exec();
+    code->exec();
+    delete code;
 }
