@@ -8,10 +8,13 @@
 
 #include <Brannock/QvLocalConfig.h>
 
+#include <QApplication>
 #include <QDesktopServices>
 #include <QDir>
 #include <QProgressBar>
 #include <QTemporaryDir>
+
+#include <algorithm>
 
 namespace {
 
@@ -128,6 +131,18 @@ void waitForHalf(User &user, const char *name)
     user.waitUntil("half has arrived", [=] { return bar->value() >= 45; });
 }
 
+// A notice of the failure locks the details for a moment.
+void waitForDetails(User &user)
+{
+    user.waitFor("pBtnUpdate");
+    user.waitUntil("the notice has gone", [] {
+        const QWidgetList widgets = QApplication::allWidgets();
+        return std::none_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+            return widget->isVisible() && widget->objectName() == "QvDlgWaiting";
+        });
+    });
+}
+
 void waitForInstaller(User &user)
 {
     user.waitUntil("the installer has run", [] { return QFile::remove(InstallerDownload::installerPath() + ".log"); });
@@ -160,6 +175,7 @@ void update(User &user)
 
     user.step("the second one goes on behind the video of an alarm");
     user.click("wgtUpdateProgress/pBtnClose");
+    waitForDetails(user);
     startStalling();
     tour::inGui([] {
         emit QvCore::Instance()->signalStartPreview("WW24011101", {});
@@ -194,7 +210,7 @@ void updateBeforeSignIn(User &user)
 
     user.step("a failure leads to the details");
     tour::inGui([] { InstallerDownload::Instance()->stop(); });
-    user.waitFor("pBtnUpdate");
+    waitForDetails(user);
 
     user.step("the installation is offered");
     user.click("pBtnUpdate");

@@ -6,10 +6,13 @@
 #include "pages/preferences/update/WgtUpdateDetail.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
+#include "widgets/notices/QvDlgWaiting.h"
+#include "widgets/tests/Toasts.h"
 
 #include <QElapsedTimer>
 #include <QFile>
 #include <QStackedWidget>
+#include <QTimer>
 
 namespace {
 
@@ -148,6 +151,31 @@ TEST_F(Update, AMandatoryUpdateDownloadsAtOnceAndQuitsWhenDeclined)
     EXPECT_EQ(shown.size(), 1) << "the window opens although the size is unknown";
     EXPECT_EQ(boxes.texts.size(), 1);
     EXPECT_FALSE(hasRun());
+}
+
+TEST_F(Update, AFailedDownloadIsReportedWhereItCanBeSeen)
+{
+    service.offerUpdate("signed");
+    WgtUpdateManager manager;
+    check(manager);
+    QObject::connect(manager.getUpdateDetail(), &WgtUpdateDetail::signalUpdateProgress, &manager,
+                     &WgtUpdateManager::showProgressPage);
+    bool isSeen = false;
+    QTimer watch;
+    watch.callOnTimeout([&] {
+        for (const QvDlgWaiting *notice : manager.findChildren<QvDlgWaiting *>())
+            isSeen |= notice->isVisible();
+    });
+    watch.start(5);
+    service.addFault("installers/signed", {Fault::NotJson, 0, 2});
+    manager.show();
+    click(manager, "pBtnUpdate");
+    EXPECT_TRUE(waitFor([&] { return isSeen; }));
+
+    Toasts toasts;
+    click(manager, "pBtnUpdate");
+    manager.hide(); // as for the video of an alarm
+    EXPECT_TRUE(waitFor([&] { return toasts.take().value(0).contains("not a valid update"); }));
 }
 
 TEST_F(Update, OneThatCannotBeInstalledIsNeitherOfferedNorEnforced)

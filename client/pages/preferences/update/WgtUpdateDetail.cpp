@@ -130,15 +130,19 @@ void WgtUpdateDetail::onDownloadResult(long status)
     if (status == InstallerDownload::Downloaded)
         return offerInstallation();
 
-    const QPointer<QObject> alive(this);
+    const auto report = [this](const QString &text, int duration) {
+        if (isVisible())
+            ShowDlgWaiting(text, duration, this);
+        else // the window has made way for the video of an alarm
+            ShowToast(ToastError, text, nullptr);
+    };
+    emit signalStopUpdate(); // shows this page again, or the notice could not be seen
     if (status == InstallerDownload::ReceiveFailed)
-        ShowDlgWaiting(networkErrorText(), 2000, this);
+        report(networkErrorText(), 2000);
     else if (status == InstallerDownload::NotVerified)
-        ShowDlgWaiting(tr("The installation package is not a valid update and was deleted."), 2000, this);
+        report(tr("The installation package is not a valid update and was deleted."), 2000);
     else
-        ShowDlgWaiting(tr("Failed to download installation package."), 500, this);
-    if (alive)
-        emit signalStopUpdate();
+        report(tr("Failed to download installation package."), 500);
 }
 
 void WgtUpdateDetail::offerInstallation()
