@@ -106,6 +106,22 @@ void followCameraAlarms(User &user)
     playsFrom(now);
 }
 
+void findCoveredFireAlarms(User &user)
+{
+    user.step("the list of alarms covers a fire alarm");
+    tour::signInWithRelay(user);
+    tour::push("NOTIFY_DEVICE_ALARM", smokeSensor);
+    goAndSee(user);
+    user.waitFor("CFireCtrMsglDlg");
+    tour::postToGui([] { g_pMainWindow->slotShowEventList(0); });
+    user.waitFor("m_pWgtEventList");
+
+    user.step("the next one brings it to the front");
+    pushDeviceAlarm({{"mac", "WW24014005"}, {"deviceName", "Bay"}, {"alarmTime", "2024-05-06 10:00:00"}});
+    goAndSee(user);
+    user.moveTo("CFireCtrMsglDlg/m_pBtnPickup");
+}
+
 void followFireAlarms(User &user)
 {
     user.step("a smoke sensor raises an alarm");
@@ -239,5 +255,6 @@ void changeTheAccount(User &user)
 
 static const tour::TestCase cameraAlarms("CameraAlarms", followCameraAlarms);
 static const tour::TestCase fireAlarms("FireAlarms", followFireAlarms);
+static const tour::TestCase coveredAlarms("CoveredFireAlarms", findCoveredFireAlarms);
 static const tour::TestCase burst("AlarmBurst", receiveBurst);
 static const tour::TestCase accountChanges("AccountChanges", changeTheAccount);

@@ -63,6 +63,7 @@ void CTitleWidget::OnShowFireControlWgt()
     window()->isMaximized() ? window()->showMaximized() : window()->showNormal();
     m_pHideFireCtrlDlg->hide();
     m_pFireCtrlDlg->show();
+    m_pFireCtrlDlg->raise(); // it may have been open behind another dialog
     FireAlarmInfos::Instance()->setCurrentIndex(-1);
 }
 
