@@ -203,11 +203,11 @@ bool Orvane::isBusy() const
 }
 
 // The title bar's button always asks. The desktop closes the window without a question unless the client is busy, since
-// Alt+F4 may have been meant for an alarm's pop-up, which doesn't get the keys. When the desktop's session ends, Qt
-// itself closes the window, and nothing holds that up.
+// Alt+F4 may have been meant for an alarm's pop-up, which doesn't get the keys. At the end of the desktop's session, Qt
+// closes the window in the same way. Nothing holds that up.
 void Orvane::closeEvent(QCloseEvent *event)
 {
-    if (event->spontaneous() && isBusy()) {
+    if (event->spontaneous() && !qApp->isSavingSession() && isBusy()) {
         event->ignore();
         // After this event, within which Qt could not close the window when the session ends during the question.
         QTimer::singleShot(0, m_pTitleWidget, [this] {

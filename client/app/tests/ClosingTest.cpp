@@ -3,10 +3,12 @@
 #include "records/DeviceFactoryType.h"
 
 #include <Brannock/QvLocalConfig.h>
+#include <PlatformPush/QvGrpc.h>
 
 #include <QDirIterator>
 #include <QTimer>
 #include <QtConcurrentRun>
+#include <private/qguiapplication_p.h>
 
 #include <unistd.h>
 
@@ -71,6 +73,19 @@ QStringList recordedFiles()
     std::_Exit(EXIT_FAILURE);
 }
 
+// Qt closes the windows then, and if one stays open, the desktop goes on.
+[[noreturn]] void endTheDesktopsSessionWhileAnAlarmWaits()
+{
+    ClientRun run;
+    run.signIn();
+    emit Base::CSingleton<QvGrpc>::Instance()->signalDeviceAlarm(
+        {{"type", "button"}, {"macId", "WW24011101"}, {"eventTime", "1700000000000"}});
+    auto *const application = static_cast<QGuiApplicationPrivate *>(QObjectPrivate::get(qApp));
+    application->is_saving_session = true;
+    application->tryCloseAllWindows();
+    std::_Exit(EXIT_FAILURE);
+}
+
 } // namespace
 
 TEST(Closing, LeavesNoPartOfADownloadThatWouldPassForTheRecording)
@@ -83,4 +98,9 @@ TEST(Closing, DoesNotWaitForRequests)
 {
     EXPECT_EXIT(closeWhileNoServiceResponds(), testing::ExitedWithCode(0), "");
     EXPECT_EXIT(leaveAnUpdateDuringASignIn(), testing::ExitedWithCode(0), "");
+}
+
+TEST(Closing, DoesNotHoldUpTheEndOfTheDesktopsSession)
+{
+    EXPECT_EXIT(endTheDesktopsSessionWhileAnAlarmWaits(), testing::ExitedWithCode(0), "");
 }
