@@ -1,4 +1,5 @@
 #include "support/AlarmPopups.h"
+#include "support/Desktop.h"
 #include "support/Push.h"
 #include "support/Toolbar.h"
 #include "support/Wall.h"
@@ -221,6 +222,14 @@ void askDuringAlarm(User &user)
     user.moveTo("lab_Avatar");
     user.click("AccountLogout");
     EXPECT_TRUE(user.textOf("lab_Desc").contains('5'));
+
+    user.step("the task bar closes the minimised client only after a question");
+    user.click("pBtn_Cancel");
+    user.click("pBtn_Min");
+    user.waitUntil("it is minimised", [] { return g_pMainWindow->isMinimized(); });
+    tour::Desktop().close(tour::inGui([] { return g_pMainWindow->winId(); }));
+    user.moveTo("pBtn_Cancel");
+    EXPECT_FALSE(tour::inGui([] { return g_pMainWindow->isMinimized(); }));
 }
 
 xcb_atom_t atom(const char *name)

@@ -154,18 +154,29 @@ void Desktop::restore(unsigned long window)
     XFlush(m_display);
 }
 
+void Desktop::close(unsigned long window)
+{
+    requestFromWindowManager(window, "_NET_CLOSE_WINDOW");
+}
+
+void Desktop::requestFromWindowManager(unsigned long window, const char *request)
+{
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = window;
+    event.xclient.message_type = XInternAtom(m_display, request, False);
+    event.xclient.format = 32;
+    XSendEvent(m_display, DefaultRootWindow(m_display), False, SubstructureNotifyMask | SubstructureRedirectMask,
+               &event);
+    XFlush(m_display);
+}
+
 // The window manager handles requests in order. This one asks for the beacon's frame extents.
 void Desktop::awaitWindowManager()
 {
     const Atom answer = XInternAtom(m_display, "_NET_FRAME_EXTENTS", False);
     XDeleteProperty(m_display, m_beacon, answer);
-    XEvent question{};
-    question.xclient.type = ClientMessage;
-    question.xclient.window = m_beacon;
-    question.xclient.message_type = XInternAtom(m_display, "_NET_REQUEST_FRAME_EXTENTS", False);
-    question.xclient.format = 32;
-    XSendEvent(m_display, DefaultRootWindow(m_display), False, SubstructureNotifyMask | SubstructureRedirectMask,
-               &question);
+    requestFromWindowManager(m_beacon, "_NET_REQUEST_FRAME_EXTENTS");
     awaitUntil("No window manager answers.", [&] {
         int count = 0;
         Atom *properties = XListProperties(m_display, m_beacon, &count);

@@ -40,6 +40,9 @@ public:
     // Brings a minimised window back, as the task bar does.
     void restore(unsigned long window);
 
+    // Closes a window, as the task bar does.
+    void close(unsigned long window);
+
     // Returns when the window manager has dealt with all that it was asked before, passing clicks on to windows too.
     void awaitWindowManager();
 
@@ -48,6 +51,7 @@ public:
     QRect screen() const;
 
 private:
+    void requestFromWindowManager(unsigned long window, const char *request);
     void awaitDrawing();
     unsigned char keyCode(unsigned long key);
 

@@ -17,6 +17,7 @@
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/video/FullScreenWindow.h"
 
 #include <QApplication>
 #include <QScreen>
@@ -211,8 +212,10 @@ void Orvane::closeEvent(QCloseEvent *event)
         event->ignore();
         // After this event, within which Qt could not close the window when the session ends during the question.
         QTimer::singleShot(0, m_pTitleWidget, [this] {
-            if (!QApplication::activeModalWidget())
-                m_pTitleWidget->OnClose();
+            if (QApplication::activeModalWidget())
+                return;
+            bringToFront(this); // GNOME shows no dialog of a minimised window
+            m_pTitleWidget->OnClose();
         });
         return;
     }
