@@ -4,8 +4,8 @@
 #include <QPointer>
 
 // Drops the second click of a double click when the first one has closed or opened a window there: it would reach
-// whatever lies there now, such as the video wall below a pop-up. Where an alarm's pop-up was, it drops clicks for
-// longer. Filters the events of the whole application.
+// whatever lies there now, such as the video wall below a pop-up. Where a click has closed the pop-up of an alarm, it
+// drops others for longer. Filters the events of the whole application.
 class DoubleClickFilter : public QObject
 {
 public:

@@ -7,6 +7,7 @@
 #include <PlatformPush/QvGrpc.h>
 
 #include <QApplication>
+#include <QCursor>
 #include <QMouseEvent>
 #include <QTest>
 #include <QWidget>
@@ -41,9 +42,9 @@ void click(const QWidget &window, QPoint point, int timestamp, QPoint place = {5
     QCoreApplication::processEvents();
 }
 
-// Waits until it takes clicks, and returns its place.
+// Waits until it takes clicks, and returns its place. The pointer stays on the button.
 template <class Popup>
-QRect closeAlarm(const char *button)
+QRect closeAlarm(const char *name)
 {
     for (QWidget *window : QApplication::topLevelWidgets()) {
         const auto *const popup = qobject_cast<Popup *>(window);
@@ -51,7 +52,9 @@ QRect closeAlarm(const char *button)
             continue;
         EXPECT_TRUE(QTest::qWaitFor([=] { return popup->takesClicks(); }));
         const QRect place = popup->geometry();
-        popup->template findChild<QAbstractButton *>(button)->click();
+        auto *const button = popup->template findChild<QAbstractButton *>(name);
+        QCursor::setPos(button->mapToGlobal(button->rect().center()));
+        button->click();
         return place;
     }
     ADD_FAILURE() << "no alarm is shown";
@@ -100,9 +103,9 @@ TEST_F(ClickAfterAnAlarm, PressesNothingThatWasBelowIt)
         return below.received.join(", ");
     };
     const auto expectDropped = [&](const QRect &popup) {
-        EXPECT_EQ(clickAt(popup.center()), "");
-        EXPECT_EQ(clickAt(popup.topLeft() - QPoint(20, 0)), "press, release");
-        EXPECT_TRUE(QTest::qWaitFor([&] { return clickAt(popup.center()) == "press, release"; }));
+        EXPECT_EQ(clickAt(QCursor::pos() + QPoint(-10, 5)), "");
+        EXPECT_EQ(clickAt(popup.center()), "press, release") << "for what the pop-up has covered";
+        EXPECT_TRUE(QTest::qWaitFor([&] { return clickAt(QCursor::pos()) == "press, release"; }));
     };
     auto *const hub = Base::CSingleton<QvGrpc>::Instance();
     emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", "WW24011101"}, {"eventTime", "1700000000000"}});
