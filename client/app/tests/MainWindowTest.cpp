@@ -1002,6 +1002,27 @@ TEST_F(MainWindow, AlarmsInQuickSuccessionDoNotReplaceEachOther)
     EXPECT_EQ(wall->heldDevice(wall->curVideoIndex()), camera);
 }
 
+TEST_F(MainWindow, ALateAlarmGoesToNoWindowThatTheLayoutHides)
+{
+    const auto players = FakePlayers::install();
+    VideoManager *const wall = VideoManager::Instance();
+    for (const auto &[layout, windowCount] : {std::pair{SPLIT_SCREEN_9, 9}, {SPLIT_SCREEN_4, 4}}) {
+        wall->stopAllPreview();
+        wall->setSplitScreenMode(layout);
+        for (int window = 0; window < windowCount; ++window)
+            wall->attachDevice("other" + QString::number(window), window);
+        wall->setCurVideoIndex(2);
+        for (const QString &id : {camera, QString("WW24011102")})
+            emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", id}, {"eventTime", QString::number(layout)}});
+        whileWaitingFor(service, "api/v1/cameras", goToNewestAlarm, goToNewestAlarm);
+        EXPECT_EQ(wall->heldDevice(3), camera);
+        int window = 0;
+        while (window < windowCount && wall->heldDevice(window) != "WW24011102")
+            ++window;
+        EXPECT_LT(window, windowCount);
+    }
+}
+
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
 {
     const ClientWidget *const pages = find<ClientWidget>();

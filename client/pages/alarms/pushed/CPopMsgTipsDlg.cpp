@@ -326,7 +326,7 @@ bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
         return false;
     const int current = wall->curVideoIndex();
     // On a full wall, a camera replaces the one after the current window's. That may be the previous late alarm's.
-    if (m_late.current == current && (m_late.window + 1) % windowCount != current)
+    if (m_late.current == current && m_late.window < windowCount && (m_late.window + 1) % windowCount != current)
         wall->setCurVideoIndex(m_late.window);
     const bool isShown = showLiveView(camera->mac, name);
     m_late = {current, wall->curVideoIndex()};
