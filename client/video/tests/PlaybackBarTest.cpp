@@ -124,6 +124,20 @@ TEST_F(PlaybackBar, KeepsToTheDayWhenARecordingRunsAcrossMidnight)
     expectSeek(midnight + day);
 }
 
+// The bar still has the card's list of the day before.
+TEST_F(PlaybackBar, GoesForwardAfterMidnightInACardsRecording)
+{
+    players->cardSections = {{noon, midnight + 2 * day, 0, 0, {}, 0}};
+    start(noon);
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(!players->calls("play card").isEmpty());
+    QCoreApplication::processEvents();
+    bar.onUpdateTimeline(midnight + day + 20 * minute);
+    bar.onForwardTime();
+    ASSERT_EVENTUALLY(players->calls("play card").size() == 2);
+    EXPECT_EQ(players->calls("play card").last(), QString("p0 play card %1").arg(midnight + day + 25 * minute));
+}
+
 TEST_F(PlaybackBar, KeepsToTheDayOfAHalfHourZone)
 {
     DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfoPtr()->detail.utcOffsetMinutes = 5 * 60 + 30;

@@ -139,11 +139,12 @@ void WgtPlaybackControl::onForwardTime()
     stepBy(scale().divisionMs());
 }
 
-// A recording that was running when it was listed has gone on since.
+// A recording that was running when it was listed has gone on since. A playback that runs across midnight may leave the
+// list of the day before.
 qint64 WgtPlaybackControl::recordedUntil() const
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    if (m_vctTimeSection.empty())
+    if (m_vctTimeSection.empty() || dayOf(m_vctTimeSection.back().startTime) != m_dayIndex)
         return now;
     const qint64 end = m_vctTimeSection.back().endTime, grownEnd = end + m_sectionsAge.elapsed();
     return grownEnd > now - longestUploadDelay().count() ? grownEnd : end;
