@@ -525,7 +525,7 @@ void PlaybackSession::playNextSection()
     auto next = sectionFrom(m_sectionEnd);
     // The list ends with its day, and with what had been uploaded when it was loaded.
     const Period period = m_clip ? *m_clip : dayOf(deviceDate(m_deviceId, m_sectionEnd + worthPlayingMs));
-    if (!next && (m_sectionEnd > m_timeline.completeUntil || period.start != m_timeline.period.start)) {
+    if (!next && (period.end > m_timeline.completeUntil || period.start != m_timeline.period.start)) {
         const Recordings found = loadRecordings(period);
         if (found.status != 0)
             return fail(found.status);

@@ -273,6 +273,21 @@ TEST_F(Playback, GoesOnWithWhatWasRecordedWhileItPlayed)
     ASSERT_EVENTUALLY(playsFrom(end));
 }
 
+TEST_F(Playback, GoesOnWithTheRecordingOfACameraThatHasComeBackMeanwhile)
+{
+    const QDateTime now = QDateTime::currentDateTimeUtc();
+    DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfoPtr()->detail.utcOffsetMinutes = (12 - now.time().hour()) * 60;
+    const qint64 minute = 60'000, start = now.toMSecsSinceEpoch() - 60 * minute;
+    players->cloudSections = {{start, start + 10 * minute, 0, 0, {}, 0}};
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(start), true);
+    ASSERT_EVENTUALLY(playsFrom(start));
+
+    players->cloudSections = {{start, start + 10 * minute, 0, 0, {}, 0},
+                              {start + 40 * minute, start + 50 * minute, 0, 0, {}, 0}};
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(start + 40 * minute));
+}
+
 TEST_F(Playback, GoesOnWithWhatACameraWithASlowClockRecordedMeanwhile)
 {
     const qint64 end = QDateTime::currentMSecsSinceEpoch() - 4 * 60'000, start = end - 60'000;
