@@ -9,11 +9,13 @@
 #include "widgets/pickers/QvTimeEditor.h"
 #include "widgets/tests/FileDialogs.h"
 #include "widgets/tests/MessageBoxes.h"
+#include "widgets/theme/ClientStyle.h"
 #include "widgets/theme/Theme.h"
 
 #include <QApplication>
 #include <QLabel>
 #include <QListView>
+#include <QProxyStyle>
 #include <QPushButton>
 #include <QScreen>
 #include <QScrollBar>
@@ -139,6 +141,31 @@ TEST(DatePicker, TakesADayByDoubleClickAndByReturn)
         EXPECT_EQ(edit.text(), "2024-03-13 08:30:00");
     }
     EXPECT_EQ(picked, (QStringList{"2024-03-13", "2024-03-13"}));
+}
+
+// Some desktops open files by a single click.
+TEST(DatePicker, StaysOpenAfterAClickOnAnyDesktop)
+{
+    struct DesktopStyle : QProxyStyle
+    {
+        int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
+                      QStyleHintReturn *data) const override
+        {
+            return hint == SH_ItemView_ActivateItemOnSingleClick || QProxyStyle::styleHint(hint, option, widget, data);
+        }
+    };
+    ClientStyle style;
+    style.setBaseStyle(new DesktopStyle);
+    QCalendarDateWidget calendar;
+    auto *grid = calendar.findChild<QTableView *>("qt_calendar_calendarview");
+    grid->setStyle(&style);
+    calendar.setSelectedDate({2024, 3, 12});
+    calendar.show();
+    const QSignalSpy picked(&calendar, &QCalendarDateWidget::signalSetCalendarTime);
+    const QPoint nextDay = grid->visualRect(grid->currentIndex()).center() + QPoint(grid->columnWidth(1), 0);
+    QTest::mouseClick(grid->viewport(), Qt::LeftButton, {}, nextDay);
+    EXPECT_EQ(calendar.selectedDate(), QDate(2024, 3, 13));
+    EXPECT_TRUE(picked.isEmpty());
 }
 
 TEST(DatePicker, UsesTheTimeZoneOfTheDeviceThatPlaysBack)

@@ -104,6 +104,7 @@ int ClientStyle::styleHint(StyleHint hint, const QStyleOption *option, const QWi
     case SH_DialogButtonBox_ButtonsHaveIcons:
     case SH_EtchDisabledText:
     case SH_UnderlineShortcut:
+    case SH_ItemView_ActivateItemOnSingleClick: // or a calendar would close before a time is chosen
         return false;
     default:
         return QProxyStyle::styleHint(hint, option, widget, data);
