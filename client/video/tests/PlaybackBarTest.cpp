@@ -124,6 +124,23 @@ TEST_F(PlaybackBar, KeepsToTheDayWhenARecordingRunsAcrossMidnight)
     expectSeek(midnight + day);
 }
 
+TEST_F(PlaybackBar, GoesForwardOnlyToWhatTheSecondFamilySurelyHas)
+{
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{now - 30 * minute, now + 30 * minute, 0, 0, {}, 0}}; // in whole hours
+    for (const qint64 time : {now - 6 * minute, now - minute}) {
+        start(time);
+        const int former = players->calls("p0 play").size();
+        bar.onUpdateTimeline(time);
+        bar.onForwardTime();
+        ASSERT_EVENTUALLY(players->calls("p0 play").size() > former);
+        const qint64 reached = players->calls("p0 play").last().section(' ', -1).toLongLong();
+        EXPECT_GE(reached, std::max(time, now - 5 * minute));
+        EXPECT_LT(reached, std::max(time, now - 4 * minute) + 1);
+    }
+}
+
 // The bar still has the card's list of the day before.
 TEST_F(PlaybackBar, GoesForwardAfterMidnightInACardsRecording)
 {

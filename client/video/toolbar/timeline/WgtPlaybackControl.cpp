@@ -139,22 +139,28 @@ void WgtPlaybackControl::onForwardTime()
     stepBy(scale().divisionMs());
 }
 
-// A recording that was running when it was listed has gone on since. A playback that runs across midnight may leave the
-// list of the day before.
-qint64 WgtPlaybackControl::recordedUntil() const
+// Where a step past the last recording leads to.
+qint64 WgtPlaybackControl::latestTime() const
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    // A playback that runs across midnight may leave the list of the day before.
     if (m_vctTimeSection.empty() || dayOf(m_vctTimeSection.back().startTime) != m_dayIndex)
-        return now;
+        return now - lastPartMs;
+    // A recording that was running when it was listed has gone on since.
     const qint64 end = m_vctTimeSection.back().endTime, grownEnd = end + m_sectionsAge.elapsed();
-    return grownEnd > now - longestUploadDelay().count() ? grownEnd : end;
+    if (grownEnd <= now - longestUploadDelay().count())
+        return end - lastPartMs;
+    // The second family's lists have whole hours, and don't tell how much of the last one is there.
+    const bool isEndKnown = CurrentWindow(VIDEO_MODE_PLAYBACK).family != DEVICE_FACTORY_JX;
+    return isEndKnown ? grownEnd - lastPartMs : std::max(now - lookBackSeconds * 1000, m_curTime);
 }
 
 void WgtPlaybackControl::stepBy(qint64 duration)
 {
+    const qint64 latest = latestTime();
     m_curTime = withinDay(m_curTime + duration);
-    if (const qint64 end = recordedUntil(); duration > 0 && m_curTime >= end)
-        m_curTime = end - lastPartMs;
+    if (duration > 0 && m_curTime >= latest + lastPartMs)
+        m_curTime = latest;
     update();
     seekToCurrentTime();
 }

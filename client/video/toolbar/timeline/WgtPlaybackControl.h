@@ -70,7 +70,7 @@ private:
     void showTimeAndDay(qint64 time);
     void showDay(qint64 dayIndex);
     void stepBy(qint64 duration);
-    qint64 recordedUntil() const;
+    qint64 latestTime() const;
     void seekToCurrentTime();
     qint64 withinDay(qint64 time) const;
     qint64 dayOf(qint64 time) const;
