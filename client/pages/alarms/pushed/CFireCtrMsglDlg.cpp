@@ -202,7 +202,12 @@ QLayout *CFireCtrMsglDlg::createButtonRow()
     auto *pickup = form::named<QPushButton>("m_pBtnPickup", tr("收起"));
     auto *remove = form::named<QPushButton>("m_pBtnSubmit", tr("关闭当前页"));
     connect(pickup, &QPushButton::clicked, this, &CFireCtrMsglDlg::collapse);
-    connect(remove, &QPushButton::clicked, FireAlarmInfos::Instance(), &FireAlarmInfos::Remove);
+    connect(remove, &QPushButton::clicked, this, [this] {
+        if (!m_shown.isSeen()) // a double click removes one alarm
+            return;
+        m_shown.restart();
+        FireAlarmInfos::Instance()->Remove();
+    });
 
     auto *row = form::row(nullptr, 20, {0, 20, 50, 30});
     row->addStretch();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pages/alarms/pushed/SeenTimer.h"
 #include "widgets/frames/CBaseDialog.h"
 
 #include <QSharedPointer>
@@ -45,5 +46,6 @@ private:
     QLineEdit *const m_title;
     QPushButton *const m_refresh;
     bool m_isOpen = false; // shown or collapsed
+    SeenTimer m_shown;     // since the former alarm was removed
     QSharedPointer<DeviceInfo> m_highlighted;
 };
