@@ -12,6 +12,7 @@
 #include <video/layouts/ScreenSplitMgr.h>
 
 #include <QApplication>
+#include <QWindow>
 #include <QX11Info>
 
 #include <xcb/xcb.h>
@@ -261,20 +262,33 @@ void markForAttention(WId window)
     xcb_flush(QX11Info::connection());
 }
 
+WId expectOwnAppearance(User &user)
+{
+    tour::push("FACE_DETECT_ALARM");
+    const WId popup =
+        user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &window) { return window.windowHandle()->winId(); });
+    user.waitUntil("it is in a group of its own", [=] { return property(popup, "WM_HINTS").at(8) == popup; });
+    user.waitUntil("it is on all workspaces",
+                   [=] { return property(popup, "_NET_WM_DESKTOP") == std::vector<uint32_t>{0xffffffff}; });
+    return popup;
+}
+
 void appearByThemselves(User &user)
 {
     user.step("the desktop doesn't hide an AI alarm together with the client");
     tour::signInWithRelay(user);
-    tour::push("FACE_DETECT_ALARM");
-    const WId popup = user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &window) { return window.winId(); });
-    const auto groupOf = [](WId window) { return tour::inGui([=] { return property(window, "WM_HINTS").at(8); }); };
-    EXPECT_NE(groupOf(popup), groupOf(tour::inGui([] { return g_pMainWindow->winId(); })));
-    user.waitUntil("it is on all workspaces",
-                   [=] { return property(popup, "_NET_WM_DESKTOP") == std::vector<uint32_t>{0xffffffff}; });
+    const WId popup = expectOwnAppearance(user);
 
     user.step("nor announces it a second time");
     tour::inGui([=] { markForAttention(popup); });
     user.waitUntil("the mark is refused", [=] { return property(popup, "_NET_WM_STATE").size() == 1; });
+
+    user.step("all that holds after the next sign-in, too");
+    user.moveTo("lab_Avatar");
+    user.click("AccountLogout");
+    user.click("pBtn_Confirm");
+    tour::signInWithRelay(user);
+    expectOwnAppearance(user);
 }
 
 } // namespace

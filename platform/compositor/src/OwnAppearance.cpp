@@ -32,21 +32,30 @@ void giveOwnGroup(xcb_window_t window)
                         hintCount, hints.data());
 }
 
-// Sees to it each time the window appears.
+// Sees to it each time the window appears. Qt may have replaced the X window then, without an event that tells so: it
+// does after WindowStaysOnTopHint has changed.
 class Appearance : public QObject, public QAbstractNativeEventFilter
 {
 public:
     explicit Appearance(QWindow *window) : QObject(window), m_window(xcb_window_t(window->winId()))
     {
+        giveOwnGroup(m_window);
         window->installEventFilter(this);
         QCoreApplication::instance()->installNativeEventFilter(this);
     }
 
-    // The user may change to another workspace afterwards.
-    bool eventFilter(QObject *window, QEvent *event) override
+    bool eventFilter(QObject *object, QEvent *event) override
     {
-        if (event->type() == QEvent::Expose && static_cast<QWindow *>(window)->isExposed())
-            xserver::askWindowManager(m_window, m_workspace, {allWorkspaces, fromProgram});
+        const auto *window = static_cast<QWindow *>(object);
+        if (event->type() != QEvent::Expose || !window->isExposed())
+            return false;
+        if (window->winId() != m_window) {
+            m_window = xcb_window_t(window->winId());
+            giveOwnGroup(m_window);
+            refuseAttention();
+        }
+        // The user may change to another workspace afterwards.
+        xserver::askWindowManager(m_window, m_workspace, {allWorkspaces, fromProgram});
         return false;
     }
 
@@ -71,7 +80,7 @@ private:
             xserver::askWindowManager(m_window, m_state, {removeState, attention, 0, fromProgram});
     }
 
-    const xcb_window_t m_window;
+    xcb_window_t m_window;
     const xcb_atom_t m_state = xserver::atom("_NET_WM_STATE"), m_workspace = xserver::atom("_NET_WM_DESKTOP");
 };
 
@@ -81,6 +90,5 @@ void compositor::letAppearByItself(QWindow *window)
 {
     if (!QX11Info::isPlatformX11())
         return;
-    giveOwnGroup(xcb_window_t(window->winId()));
     new Appearance(window);
 }
