@@ -2,7 +2,6 @@
 
 #include <video/toolbar/notices/WgtAlreadySave.h>
 #include <video/toolbar/timeline/WgtPlaybackControl.h>
-#include <widgets/pickers/QCalendarDateWidget.h>
 
 #include <QApplication>
 #include <QCalendarWidget>
@@ -212,7 +211,7 @@ TEST_F(PlaybackBar, TheCalendarSelectsTheDayOnScreen)
         const QDate shown(calendar->yearShown(), calendar->monthShown(), 1);
         EXPECT_EQ(shown, calendar->selectedDate().addDays(1 - calendar->selectedDate().day()));
         const QDate date = calendar->selectedDate();
-        bar.findChild<WgtPopup<QCalendarDateWidget> *>()->hide();
+        calendar->window()->hide();
         return date.toString(Qt::ISODate);
     };
     start(noon);
