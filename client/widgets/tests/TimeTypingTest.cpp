@@ -130,26 +130,30 @@ TEST(TimeTyping, GivesTheTimeThatWasTyped)
     }
 }
 
-// The day takes only the 3, and the time shifts.
-TEST(TimeTyping, StaysInTheMonthThatLacksATypedDay)
+class DateAndTimeTyping : public testing::Test
 {
+protected:
+    DateAndTimeTyping()
+    {
+        field.setStyle(&style);
+        field.setDisplayFormat("yyyy-MM-dd HH:mm:ss");
+        field.show();
+    }
+
     ClientStyle style;
-    QDateTimeEdit field({{2026, 12, 27}, {20, 40, 15}});
-    field.setStyle(&style);
-    field.setDisplayFormat("yyyy-MM-dd HH:mm:ss");
-    field.show();
+    QDateTimeEdit field{{{2026, 12, 27}, {20, 40, 15}}};
+};
+
+// The day takes only the 3, and the time shifts.
+TEST_F(DateAndTimeTyping, StaysInTheMonthThatLacksATypedDay)
+{
     choosePart(field, SelectAll, 0);
     type(field, "2026-02-30 10:00:00");
     EXPECT_EQ(field.date().toString("yyyy-MM"), "2026-02");
 }
 
-TEST(TimeTyping, SelectsThePartThatAClickHits)
+TEST_F(DateAndTimeTyping, SelectsThePartThatAClickHits)
 {
-    ClientStyle style;
-    QDateTimeEdit field({{2026, 12, 27}, {20, 40, 15}});
-    field.setStyle(&style);
-    field.setDisplayFormat("yyyy-MM-dd HH:mm:ss");
-    field.show();
     for (const auto &[character, part] :
          {std::pair(1, "2026"), {5, "12"}, {9, "27"}, {11, "20"}, {15, "40"}, {18, "15"}}) {
         choosePart(field, Click, character);
