@@ -8,6 +8,8 @@
 #include <Gorrin/StringUtil.h>
 #include <Tervain/Logger.h>
 
+#include <QCoreApplication>
+
 namespace IPC {
 
 namespace {
@@ -31,10 +33,13 @@ void initialise(IPC_MODULE_E role, const QString &name, int id, const Intervals 
     if (manager || host)
         return;
     Log::info("IPC::IPC_Init", "IPC_Init: {}, {}", name.toStdString(), static_cast<int>(role));
-    if (role == IPC_MODULE_HOST)
+    if (role == IPC_MODULE_HOST) {
         manager = new IpcPorcMgr(name, callbacks, intervals);
-    else
+        // Notifications wake up the event loop, which goes with the application object.
+        qAddPostRoutine([] { manager->StopNotify(); });
+    } else {
         host = new IpcHostPorc(name, id, callbacks, intervals.heartbeat);
+    }
 }
 
 void IPC_Init(IPC_MODULE_E role, std::string name, int id)

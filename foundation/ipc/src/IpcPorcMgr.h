@@ -21,6 +21,8 @@ public:
     IpcPorcMgr(const QString &name, const Callbacks &callbacks, const Intervals &intervals);
     ~IpcPorcMgr() override;
 
+    using Context::StopNotify;
+
 signals:
     void signalNotifyContextInfo();
 

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
@@ -115,6 +116,23 @@ QByteArray framed(const QList<QByteArray> &messages)
 }
 
 } // namespace
+
+// Commands that wait then would wake up an event loop that no longer exists.
+TEST(HostProcess, NotifiesNobodyOnceTheApplicationHasGone)
+{
+    const auto threadCount = [] { return static_cast<int>(QDir("/proc/self/task").count()); };
+    const auto endApplication = [&] {
+        const int before = threadCount();
+        IPC::IPC_Init(IPC::IPC_MODULE_HOST, "Dorvik", 0);
+        IPC::IPC_StopProcess("WexholmRelay", 0);
+        qApp->~QCoreApplication();
+        const QDeadlineTimer deadline(5s);
+        while (threadCount() > before && !deadline.hasExpired())
+            std::this_thread::yield(); // the system may list a thread a little longer than it runs
+        std::_Exit(threadCount() - before);
+    };
+    EXPECT_EXIT(endApplication(), testing::ExitedWithCode(0), "");
+}
 
 TEST_F(Host, HearsMessagesOfAnySizeInOddPieces)
 {
