@@ -194,17 +194,22 @@ QImage Desktop::screenshot(QRect place)
 }
 
 // A compositor shows windows a little after they were drawn, but all in order: once it shows the beacon's new
-// colour, it shows everything that was drawn before.
+// colour, it shows everything that was drawn before. Any other window may be raised above the beacon meanwhile.
 void Desktop::awaitDrawing()
 {
     m_beaconLit = !m_beaconLit;
     XSetWindowBackground(m_display, m_beacon, m_beaconLit ? 0xffffff : 0);
-    XRaiseWindow(m_display, m_beacon);
-    XClearWindow(m_display, m_beacon);
 
     const QRect corner(pixels(m_display).bottomRight(), QSize(1, 1));
-    awaitUntil("The screen does not show what is drawn.",
-               [&] { return (qGray(grab(m_display, corner).pixel(0, 0)) > 127) == m_beaconLit; });
+    std::chrono::steady_clock::time_point nextRaise;
+    awaitUntil("The screen does not show what is drawn.", [&] {
+        if (const auto now = std::chrono::steady_clock::now(); now >= nextRaise) {
+            nextRaise = now + std::chrono::milliseconds(500);
+            XRaiseWindow(m_display, m_beacon);
+            XClearWindow(m_display, m_beacon);
+        }
+        return (qGray(grab(m_display, corner).pixel(0, 0)) > 127) == m_beaconLit;
+    });
 }
 
 } // namespace tour
