@@ -7,6 +7,7 @@
 
 #include <app/mainwindow/Orvane.h>
 #include <globals/SharedObjects.h>
+#include <pages/alarms/pushed/FireAlarmInfos.h>
 #include <video/VideoManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
 #include <video/layouts/ScreenSplitMgr.h>
@@ -89,8 +90,11 @@ void closeOneByOne(User &user)
     clickAiAlarm(user, "pBtn_Close");
     clickAiAlarm(user, "pBtn_Close");
     expectCounts(user, "1/1", "");
+
+    // The one whose recording this ends waits again unless the cloud has had it by now.
     clickDeviceAlarm(user, "m_pBtnEnter");
-    expectCounts(user, "", "");
+    user.waitUntil("no device alarm waits",
+                   [] { return FireAlarmInfos::Instance()->waitingAlarms()->rowCount() == 0; });
     tour::waitForCameras(user, {{0, button}});
 }
 

@@ -2,9 +2,16 @@
 
 #include <QString>
 
+#include <functional>
+
+class QObject;
+
 // Asks the main window for the recording of an alarm. Returns whether the wall has turned to it; if not, the operator
 // has been told why, and the alarm has to wait on.
-bool showRecording(const QString &macId, qint64 time);
+//
+// A new recording may take a while to reach the cloud. `finish` gets true once the operator has had time to see a
+// picture or a failure, and false when something else has taken the wall before. It is not called without `popup`.
+bool showRecording(const QString &macId, qint64 time, QObject *popup, std::function<void(bool)> finish);
 
 // The same for the live view of a camera.
 bool showLiveView(const QString &deviceId, const QString &name);

@@ -123,6 +123,8 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     connect(m_pager->next, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toNext);
     connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this, &CPopMsgTipsDlg::showCount);
     connect(m_mapper->model(), &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex &, int first) {
+        if (m_isReturning && isVisible() && !m_isClosing)
+            return showCount();
         m_closeAll->noteNewAlarm();
         if (!m_isClosing && m_shown.staysForNow())
             showCount();
@@ -295,13 +297,25 @@ void CPopMsgTipsDlg::goToAlarm()
         emit signalExpand();
         return;
     }
-    const bool isShown = mayView && (isButton ? showCamera(deviceId, name) : showRecording(deviceId, time));
+    const auto finish = [=](bool isSeen) { finishRecording(alarm, isSeen); };
+    const bool isShown =
+        mayView && (isButton ? showCamera(deviceId, name) : showRecording(deviceId, time, this, finish));
     if (!guard.isWanted())
         return;
-    if (isShown)
-        alarms->remove(alarm);
-    else
+    if (!isShown)
         alarms->waitAgain(alarm);
+    else if (isButton)
+        alarms->remove(alarm);
+}
+
+// Otherwise the alarm waits again, behind the one that is shown: who goes from one to the next must get past it.
+void CPopMsgTipsDlg::finishRecording(const QPersistentModelIndex &alarm, bool isSeen)
+{
+    if (isSeen)
+        return FireAlarmInfos::Instance()->remove(alarm);
+    m_isReturning = true;
+    FireAlarmInfos::Instance()->waitAgain(alarm);
+    m_isReturning = false;
 }
 
 // Returns whether the wall shows it. If not, the operator has been told why, or has chosen something else for the wall.

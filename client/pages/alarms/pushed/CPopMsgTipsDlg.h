@@ -53,6 +53,7 @@ private:
     void closeAlarm();
     void closeAll(int firstSeen);
     void goToAlarm();
+    void finishRecording(const QPersistentModelIndex &alarm, bool isSeen);
     bool showCamera(const QString &serialNo, const QString &name);
 
     AlarmMapper *const m_mapper;
@@ -60,6 +61,7 @@ private:
     CloseAllButton *const m_closeAll;
     QPropertyAnimation m_slide{this, "pos"};
     bool m_isClosing = false;
+    bool m_isReturning = false; // an alarm that the operator has already gone to
     ShownAlarm m_shown{this};
     AlarmSound m_sound{"smokeMsg.wav"};
     std::function<bool()> m_viewCheck;

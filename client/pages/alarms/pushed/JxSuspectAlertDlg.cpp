@@ -27,6 +27,8 @@
 #include <QStackedWidget>
 #include <QWindow>
 
+#include <algorithm>
+
 namespace {
 
 using Fields = QMap<QString, QString>;
@@ -131,6 +133,11 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     }
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
               mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
+    popUp();
+}
+
+void JxSuspectAlertDlg::popUp()
+{
     const bool isWhollySeen = isVisible() && screen()->availableVirtualGeometry().contains(geometry());
     if (!isWhollySeen) // it may have been dragged over the edge
         move(m_corner = alarmCorner::aiAlarmPosition());
@@ -164,6 +171,25 @@ void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
     ui.closeAll->noteNewAlarm();
     if (m_queue.size() > maxQueuedAlarms)
         m_queue.removeLast();
+}
+
+// After its recording gave way to another before there was a picture. What is shown stays: who goes from one alarm to
+// the next must get past it.
+void JxSuspectAlertDlg::putBack(const std::shared_ptr<PushPopupMsg> &alarm)
+{
+    if (!QvDataCore::Instance()->QueryAlarmPopStatus())
+        return;
+    const auto isOlder = [&](const auto &other) { return other->time < alarm->time; };
+    const auto place = std::find_if(m_queue.begin(), m_queue.end(), isOlder);
+    const int index = int(place - m_queue.begin());
+    m_queue.insert(place, alarm);
+    if (m_queue.size() == 1) {
+        showNewest();
+        popUp();
+        return;
+    }
+    m_currentIndex += index <= m_currentIndex;
+    updateArrows();
 }
 
 void JxSuspectAlertDlg::remove(const std::shared_ptr<PushPopupMsg> &alarm)
@@ -318,7 +344,13 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
     RunTaskWithLoading(tr("getting data..."), this, [macId = alarm->macId] {
         QvDataCore::Instance()->RequestCameraInfoBySerialNos(macId, {}, byMacAddress);
     });
-    if (guard.isWanted() && wallGuard.isWanted() && showRecording(alarm->macId, alarm->time) && guard.isWanted())
+    if (!guard.isWanted() || !wallGuard.isWanted())
+        return;
+    const auto finish = [=](bool isSeen) {
+        if (!isSeen)
+            putBack(alarm);
+    };
+    if (showRecording(alarm->macId, alarm->time, this, finish) && guard.isWanted())
         remove(alarm);
 }
 

@@ -64,6 +64,8 @@ private:
     void createPages();
 
     void enqueue(std::shared_ptr<PushPopupMsg> alarm);
+    void popUp();
+    void putBack(const std::shared_ptr<PushPopupMsg> &alarm);
     void remove(const std::shared_ptr<PushPopupMsg> &alarm);
     void closeAll(int firstSeen);
     void leave();

@@ -6,6 +6,9 @@
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "pages/alarms/tests/AlarmPageTest.h"
 #include "pages/alarms/tests/AlarmWall.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/wall/WgtVideoArea.h"
+#include "widgets/tests/MessageBoxes.h"
 
 #include <QScreen>
 
@@ -56,6 +59,12 @@ protected:
         ASSERT_TRUE(waitFor([&] { return !alarms->isFetchingCurrent(); }));
     }
     std::string count() const { return textOf(tips, "m_pLabelCount"); }
+
+    // With those whose recording is being opened.
+    int alarmCount() const
+    {
+        return static_cast<const QSortFilterProxyModel *>(alarms->waitingAlarms())->sourceModel()->rowCount();
+    }
     std::string current() const { return textOf(tips, "deviceName"); }
     bool isInCorner() const
     {
@@ -396,6 +405,84 @@ TEST_F(PushedAlarms, WaitsOnWhenItsCameraCannotBeLookedUp)
         EXPECT_EQ(count(), "1/1");
     }
     EXPECT_EQ(takeToasts(), "Service error");
+}
+
+TEST_F(PushedAlarms, WaitsAgainWhenItsRecordingIsReplacedBeforeThereIsAPicture)
+{
+    const QString second = "WW24011102";
+    wall.players->silentDevices = QStringList{camera, second};
+    for (const QString &id : {QString("WW24011103"), second, camera})
+        tips.slotSetAlarmInfos(event(id));
+
+    act("m_pBtnEnter");
+    EXPECT_EQ(count(), "1/2");
+    act("m_pBtnEnter");
+    EXPECT_EQ(count(), "2/2") << "the next one is shown, not the one that waits again";
+    act("m_pBtnEnter");
+    EXPECT_EQ(count(), "1/2");
+    ASSERT_TRUE(waitFor([&] { return alarmCount() == 2; })) << "this one has played";
+
+    wall.players->silentDevices = QStringList{second};
+    act("m_pBtnEnter");
+    EXPECT_EQ(count(), "1/1");
+    ASSERT_TRUE(waitFor([&] { return alarmCount() == 1; }));
+    act("m_pBtnEnter");
+    EXPECT_TRUE(waitFor([&] { return tips.isHidden(); }));
+
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
+    EXPECT_TRUE(waitFor([&] { return tips.isVisible(); }));
+    EXPECT_EQ(count(), "1/1");
+}
+
+TEST_F(PushedAlarms, WaitsAgainWhenItsRecordingHasPlayedOnlyBehindAnotherPage)
+{
+    WgtVideoArea area;
+    tips.slotSetAlarmInfos(event(camera));
+    act("m_pBtnEnter");
+    QElapsedTimer hidden;
+    hidden.start();
+    ASSERT_TRUE(waitFor([&] { return hidden.hasExpired(1500); }));
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
+    ASSERT_TRUE(waitFor([&] { return count() == "1/1" && tips.isVisible(); }));
+
+    act("m_pBtnEnter");
+    area.show();
+    EXPECT_TRUE(waitFor([&] { return alarmCount() == 0; }));
+}
+
+TEST_F(PushedAlarms, WaitsOnWhenAnotherRecordingOfItsCameraStaysOnTheWall)
+{
+    wall.players->silentDevices = QStringList{camera};
+    QJsonObject later = event(camera);
+    later["eventTime"] = "1700000060000";
+    tips.slotSetAlarmInfos(event(camera));
+    tips.slotSetAlarmInfos(later);
+    const std::string laterTime = textOf(tips, "alarmTime");
+
+    // The operator goes to the other one while the camera is being looked up.
+    ASSERT_TRUE(waitFor([&] { return tips.takesClicks(); }));
+    service.setDistance(std::chrono::milliseconds(500));
+    QTimer::singleShot(0, &tips, [&] { act("m_pBtnEnter"); });
+    press(tips, "m_pBtnEnter");
+    service.setDistance({});
+    EXPECT_EQ(count(), "1/1");
+    EXPECT_EQ(textOf(tips, "alarmTime"), laterTime);
+
+    // It is being saved, and the operator lets that go on.
+    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    device(camera)->setType(0);
+    wall.players->cardSections = wall.players->cloudSections.get();
+    wall.players->canSave = true;
+    playback->switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_TRUE(waitFor([&] { return wall.players->calls("play card").size() == 1; }));
+    playback->startDownload(1000, 2000, QDir::homePath(), camera);
+    ASSERT_TRUE(waitFor([] { return ProxyCheckDownloadStatus::isSaving(); }));
+    MessageBoxes boxes;
+    boxes.answer = "pBtn_Cancel";
+    act("m_pBtnEnter");
+    EXPECT_EQ(boxes.texts.size(), 1);
+    EXPECT_EQ(count(), "1/1");
+    EXPECT_EQ(textOf(tips, "alarmTime"), laterTime);
 }
 
 TEST_F(PushedAlarms, AnAlarmDuringTheSlideDownBringsThePopUpBack)

@@ -11,10 +11,11 @@ using Fields = QMap<QString, QString>;
 class SuspectAlert : public SessionTest
 {
 protected:
-    void push(int type, Fields fields = {})
+    void push(int type, const Fields &fields = {})
     {
-        fields.insert({{"orgName", "Shop"}, {"macName", "<b>Door"}, {"macId", "WW24011101"}, {"eventTime", "5000"}});
-        popup.slot_SetAlarmInfo(fields, type);
+        Fields all = {{"orgName", "Shop"}, {"macName", "<b>Door"}, {"macId", "WW24011101"}, {"eventTime", "5000"}};
+        all.insert(fields);
+        popup.slot_SetAlarmInfo(all, type);
     }
 
     QString photoUrl(int person) const { return QString("%1/faces/photos/%2").arg(service.url().c_str()).arg(person); }
@@ -146,9 +147,8 @@ TEST_F(SuspectAlert, OnlyTheAlarmThatWasActedOnGoes)
     EXPECT_EQ(textOf("titleLbl") + textOf("pageLbl"), "suspected person found2/2");
     EXPECT_TRUE(popup.isVisible());
 
-    click("pBtn_Playback");
-    click("pBtn_Playback");
-    EXPECT_EQ(playback.size(), 3);
+    click("pBtn_Close");
+    click("pBtn_Close");
     EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
@@ -254,6 +254,31 @@ TEST_F(SuspectAlert, StaysWhenItsRecordingCannotBeShown)
     EXPECT_TRUE(popup.isVisible());
     EXPECT_EQ(textOf("pageLbl"), "1/2");
     EXPECT_EQ(textOf("similarTypeLbl"), "2");
+}
+
+TEST_F(SuspectAlert, WaitsAgainWhenItsRecordingIsReplacedBeforeThereIsAPicture)
+{
+    wall.players->silentDevices = QStringList{"WW24011101"};
+    for (const char *time : {"1000", "2000", "3000"})
+        push(PushedThrownObject, {{"eventTime", time}});
+    const auto shown = [&] { return textOf("timeLbl").right(1) + ' ' + textOf("pageLbl"); };
+
+    click("pBtn_Playback");
+    EXPECT_EQ(shown(), "2 1/2");
+    click("pBtn_Playback");
+    EXPECT_EQ(shown(), "1 2/2") << "the next one is shown, not the one that waits again";
+    click("pBtn_Playback");
+    EXPECT_EQ(shown(), "2 2/2");
+    click("pBtn_Close");
+    EXPECT_EQ(shown(), "3 1/1");
+
+    click("pBtn_Close");
+    EXPECT_FALSE(popup.isVisible());
+    VideoManager::Instance()->stopPlayback(0);
+    EXPECT_TRUE(waitFor([this] { return popup.isVisible(); }));
+    EXPECT_EQ(shown(), "1 1/1");
+    click("pBtn_Playback");
+    EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
 TEST_F(SuspectAlert, StaysWhenTheOperatorChoosesTheLiveViewMeanwhile)
