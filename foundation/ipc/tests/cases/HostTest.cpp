@@ -122,6 +122,7 @@ TEST(HostProcess, NotifiesNobodyOnceTheApplicationHasGone)
 {
     const auto threadCount = [] { return static_cast<int>(QDir("/proc/self/task").count()); };
     const auto endApplication = [&] {
+        std::thread([] {}).join(); // ThreadSanitizer starts one of its own beside the first
         const int before = threadCount();
         IPC::IPC_Init(IPC::IPC_MODULE_HOST, "Dorvik", 0);
         IPC::IPC_StopProcess("WexholmRelay", 0);
