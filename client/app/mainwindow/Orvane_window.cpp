@@ -9,6 +9,7 @@
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "pages/alarms/pushed/AlarmVideo.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
@@ -193,7 +194,8 @@ void Orvane::resizeEvent(QResizeEvent *event)
 
 int Orvane::waitingAlarmCount() const
 {
-    return FireAlarmInfos::Instance()->waitingAlarms()->rowCount() + m_pSuspectAlertDlg->alertCount();
+    return FireAlarmInfos::Instance()->waitingAlarms()->rowCount() + m_pSuspectAlertDlg->alertCount() +
+           isRecordingAwaited();
 }
 
 // Whether the end of the client would take something from the operator.

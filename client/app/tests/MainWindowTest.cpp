@@ -782,9 +782,16 @@ TEST_F(MainWindow, TheQuestionBeforeAnEndTellsOfWaitingAlarms)
     emit hub->signalShowAlarm({{"macName", "Lift 2"}}, PushedEbike);
     emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", camera}, {"eventTime", "1700000000000"}});
     find<CTitleWidget>()->slotLogOut();
+
+    const auto players = FakePlayers::install();
+    players->silentDevices = QStringList{camera};
+    players->cloudSections = {{0, QDateTime::currentMSecsSinceEpoch(), 0, 0, {}, 0}};
+    emit hub->signalDeviceAlarm({{"type", "MOVE_DETECTION"}, {"macId", camera}, {"eventTime", "1700000000000"}});
+    goToNewestAlarm();
     find<CTitleWidget>()->OnClose();
     EXPECT_THAT(questions,
-                ElementsAre("Are you sure to log out?\nAlarms waiting: 2", "Are you sure to exit?\nAlarms waiting: 2"));
+                ElementsAre("Are you sure to log out?\nAlarms waiting: 2", "Are you sure to exit?\nAlarms waiting: 3"))
+        << "with the one whose recording loads";
 }
 
 TEST_F(MainWindow, TheDesktopClosesItOnlyAfterAQuestionWhileSomethingWouldBeLost)

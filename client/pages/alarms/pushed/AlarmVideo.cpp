@@ -45,11 +45,13 @@ public:
         m_timer.start(checkInterval);
     }
 
+    bool isAwaited() const { return m_finish && m_guard.isWanted(); }
+
     void end(bool isSeen)
     {
         m_timer.stop();
         deleteLater();
-        if (m_guard.isWanted() && m_finish)
+        if (isAwaited())
             std::exchange(m_finish, {})(isSeen);
     }
 
@@ -61,9 +63,9 @@ private:
         if (playback.deviceId != m_deviceId || wall->videoMode() != VIDEO_MODE_PLAYBACK)
             return end(false);
         const PLAY_STATUS_E status = playback.controls.playStatus;
-        const bool isAwaited =
+        const bool isLoading =
             status == PLAY_STATUS_LOADING || status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING;
-        m_looked = isAwaited || isWallHidden() ? 0ms : m_looked + checkInterval;
+        m_looked = isLoading || isWallHidden() ? 0ms : m_looked + checkInterval;
         if (m_looked >= shortestLook)
             end(true);
     }
@@ -98,6 +100,11 @@ bool showRecording(const QString &macId, qint64 time, QObject *popup, std::funct
         opened = new OpenedRecording(deviceId, popup, std::move(finish));
     }
     return isShown;
+}
+
+bool isRecordingAwaited()
+{
+    return opened && opened->isAwaited();
 }
 
 // The main window has put the camera into a window then, which starts a little later.
