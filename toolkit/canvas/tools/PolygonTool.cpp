@@ -1,16 +1,20 @@
 #include "tools/PolygonTool.h"
 
 #include <Fennick/DrawScene.h>
+#include <Fennick/DrawView.h>
 #include <Fennick/GraphicsBezier.h>
 
 #include <QCursor>
 #include <QGraphicsSceneMouseEvent>
+#include <QLineF>
 
 #include <utility>
 
 namespace Fennick {
 
 namespace {
+
+constexpr double closingDistance = 8; // between a click and the first corner, in pixels of the screen
 
 GraphicsPolygonItem *newShape(DrawShape shape)
 {
@@ -35,7 +39,9 @@ void PolygonTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *sc
     DrawTool::mousePressEvent(event, scene);
     if (m_item && m_item->scene() != scene)
         giveUp();
-    if (event->button() == Qt::LeftButton) {
+    if (event->button() == Qt::LeftButton && isClosedBy(c_down, *scene)) {
+        finishAtLastClick();
+    } else if (event->button() == Qt::LeftButton) {
         // The pointer may have jumped here without a move.
         if (m_item)
             moveNewestPoint();
@@ -74,6 +80,16 @@ void PolygonTool::begin(DrawScene *scene)
     scene->addItem(m_item);
     m_item->addPoint(c_down);
     m_item->setSelected(true);
+}
+
+// A click on the first corner closes a polygon. One more corner there would leave it open, while it looks finished.
+bool PolygonTool::isClosedBy(QPointF click, const DrawScene &scene) const
+{
+    if (!m_item || m_drawShape != ShapePolygon)
+        return false;
+    const QPolygonF points = m_item->getPolygonPoint(); // the last one follows the pointer
+    const double zoom = scene.view() ? scene.view()->transform().m11() : 1;
+    return points.size() > 3 && QLineF(points.first(), click).length() * zoom < closingDistance;
 }
 
 void PolygonTool::moveNewestPoint()

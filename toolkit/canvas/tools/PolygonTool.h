@@ -7,8 +7,8 @@
 
 namespace Fennick {
 
-// Draws polygons, polylines and Bezier curves with a click for each point, up to the limit or a right click; and lines
-// with one drag.
+// Draws polygons, polylines and Bezier curves with a click for each point, up to the limit, a right click, or a
+// polygon's first corner; and lines with one drag.
 class PolygonTool : public DrawTool
 {
 public:
@@ -26,6 +26,7 @@ public:
 
 private:
     void begin(DrawScene *scene);
+    bool isClosedBy(QPointF click, const DrawScene &scene) const;
     void moveNewestPoint();
     void finish(DrawScene *scene);
 

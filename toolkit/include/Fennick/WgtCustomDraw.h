@@ -24,8 +24,8 @@ class DrawView;
 //
 // Pages hand stored zones over as a zone document: getBaseJsonObject with one object for each shape in an array called
 // "value". Its coordinates are the device's, and are stretched over the image. To save, pages call
-// DrawTool::finishUnfinished() and then ask the scene for its shapes. Before another kind of zone is drawn, they call
-// DrawTool::dropUnfinished().
+// DrawTool::finishUnfinished() and then ask the scene for its shapes. They also call it before another kind of zone is
+// drawn.
 class FENNICK_API WgtCustomDraw : public QWidget
 {
     Q_OBJECT

@@ -100,6 +100,16 @@ TEST_F(DrawTools, ClosePolygonsEarlierAtARightClick)
     EXPECT_EQ(scene.getAllDetectItems(-1).first()->getPolygonPoint(), corners);
 }
 
+TEST_F(DrawTools, ClosePolygonsEarlierAtAClickOnTheFirstCorner)
+{
+    DrawTool::m_nMaxPointCnt = 6;
+    user.draw(ShapePolygon, {{100, 100}, {200, 100}, {103, 104}, {200, 200}, {97, 102}});
+    ASSERT_EQ(reports.size(), 1u);
+    const QPolygonF corners(QVector<QPointF>{{100, 100}, {200, 100}, {103, 104}, {200, 200}});
+    EXPECT_EQ(scene.getAllDetectItems(-1).first()->getPolygonPoint(), corners);
+    EXPECT_EQ(DrawTool::c_drawShape, ShapeSelect);
+}
+
 TEST_F(DrawTools, LeaveNothingWhereNothingWasDrawn)
 {
     for (const DrawShape shape : {ShapeLine, ShapeRectangle, ShapeRoundRect, ShapeEllipse, DrawShape(9)}) {

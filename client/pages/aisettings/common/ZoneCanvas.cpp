@@ -184,7 +184,7 @@ QVector<FloorLabel> ZoneCanvas::floors() const
 
 void ZoneCanvas::startZone(ZoneType type, int maxCorners)
 {
-    DrawTool::dropUnfinished(); // or the clicks would continue a zone of another type
+    DrawTool::finishUnfinished(); // or the clicks would continue a zone of another type
     DrawTool::m_nMaxPointCnt = unsigned(maxCorners);
     DrawTool::c_DrawValue = unsigned(type);
     setDrawShape(ShapePolygon);

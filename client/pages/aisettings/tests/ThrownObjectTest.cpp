@@ -171,6 +171,13 @@ TEST_F(ThrownObject, ANewZoneDoesNotContinueAnUnfinishedOne)
     EXPECT_TRUE(canvas().zones(DetectionZone).isEmpty());
     ASSERT_EQ(canvas().zones(ShieldZone).size(), 1);
     EXPECT_TRUE(canvas().zones(ShieldZone).first().isQuadrilateralInside());
+
+    click("m_pBtnAreaDraw");
+    for (const QPointF &corner : square)
+        press(corner);
+    click("m_pBtnShieldingAreaDraw");
+    ASSERT_EQ(canvas().zones(DetectionZone).size(), 1) << "what encloses something stays";
+    EXPECT_EQ(canvas().zones(DetectionZone).first().corners.size(), 4);
 }
 
 TEST_F(ThrownObject, SecondGenerationSendsAnUnchangedDocumentByteForByte)
