@@ -191,7 +191,7 @@ TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
 
 TEST_F(PlaybackBar, ShowsNoRecordingsOfTheFormerCameraWhileTheNextOneLoads)
 {
-    const auto colour = [this] { return bar.grab().toImage().pixelColor(centre + 90, 20).name().toStdString(); };
+    const auto colour = [this] { return bar.grab().toImage().pixelColor(centre - 10, 20).name().toStdString(); };
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     players->cloudSections = {{now - day, now + day, 0, 0, {}, 0}};
     start(now);
