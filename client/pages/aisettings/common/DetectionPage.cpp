@@ -137,7 +137,7 @@ bool DetectionPage::removeZonesToRedraw(ZoneType type)
         return true;
     if (!confirm(tr("There is currently a detection area. Do you want to redraw it?")))
         return false;
-    Fennick::DrawTool::dropUnfinished();
+    Fennick::DrawTool::finishUnfinished(); // it may be of another type, which stays
     m_canvas->removeEach(scene->getAllDetectItems(type));
     return true;
 }

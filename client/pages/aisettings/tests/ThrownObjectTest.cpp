@@ -178,6 +178,12 @@ TEST_F(ThrownObject, ANewZoneDoesNotContinueAnUnfinishedOne)
     click("m_pBtnShieldingAreaDraw");
     ASSERT_EQ(canvas().zones(DetectionZone).size(), 1) << "what encloses something stays";
     EXPECT_EQ(canvas().zones(DetectionZone).first().corners.size(), 4);
+
+    for (const QPointF &corner : square)
+        press(corner + QPointF(900, 500));
+    EXPECT_TRUE(clickAndAnswer("m_pBtnAreaDraw"));
+    EXPECT_TRUE(canvas().zones(DetectionZone).isEmpty());
+    EXPECT_EQ(canvas().zones(ShieldZone).size(), 2) << "only the detection zone is drawn again";
 }
 
 TEST_F(ThrownObject, SecondGenerationSendsAnUnchangedDocumentByteForByte)
