@@ -194,8 +194,8 @@ void Orvane::resizeEvent(QResizeEvent *event)
 
 int Orvane::waitingAlarmCount() const
 {
-    return FireAlarmInfos::Instance()->waitingAlarms()->rowCount() + m_pSuspectAlertDlg->alertCount() +
-           isRecordingAwaited();
+    return FireAlarmInfos::Instance()->unseenCount() + m_pSuspectAlertDlg->alertCount() +
+           isRecordingAwaited(m_pSuspectAlertDlg.get());
 }
 
 // Whether the end of the client would take something from the operator.

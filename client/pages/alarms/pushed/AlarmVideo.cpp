@@ -102,9 +102,9 @@ bool showRecording(const QString &macId, qint64 time, QObject *popup, std::funct
     return isShown;
 }
 
-bool isRecordingAwaited()
+bool isRecordingAwaited(const QObject *popup)
 {
-    return opened && opened->isAwaited();
+    return opened && opened->parent() == popup && opened->isAwaited();
 }
 
 // The main window has put the camera into a window then, which starts a little later.

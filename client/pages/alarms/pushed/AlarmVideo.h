@@ -13,8 +13,8 @@ class QObject;
 // picture or a failure, and false when something else has taken the wall before. It is not called without `popup`.
 bool showRecording(const QString &macId, qint64 time, QObject *popup, std::function<void(bool)> finish);
 
-// Whether the alarm that was opened last still waits for that.
-bool isRecordingAwaited();
+// Whether the alarm that was opened last still waits for that, and `popup` has opened it.
+bool isRecordingAwaited(const QObject *popup);
 
 // The same as showRecording for the live view of a camera.
 bool showLiveView(const QString &deviceId, const QString &name);

@@ -74,6 +74,11 @@ QString FireAlarmInfos::buttonAlarmText()
     return tr("button alarm");
 }
 
+int FireAlarmInfos::unseenCount() const
+{
+    return m_model->rowCount() - m_opened.rowCount();
+}
+
 QPersistentModelIndex FireAlarmInfos::visit(int waitingIndex)
 {
     const QPersistentModelIndex alarm = m_waiting.mapToSource(m_waiting.index(waitingIndex, 0));

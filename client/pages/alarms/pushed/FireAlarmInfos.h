@@ -49,6 +49,9 @@ public:
 
     QAbstractItemModel *waitingAlarms() { return &m_waiting; }
 
+    // The waiting ones, and those to which the operator is being led.
+    int unseenCount() const;
+
     // Takes an alarm out of the waiting ones while the operator is led to it. Its index is one of all alarms;
     // afterwards it is for one of the next three functions.
     QPersistentModelIndex visit(int waitingIndex);

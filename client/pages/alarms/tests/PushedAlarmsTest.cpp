@@ -462,7 +462,10 @@ TEST_F(PushedAlarms, WaitsOnWhenAnotherRecordingOfItsCameraStaysOnTheWall)
     // The operator goes to the other one while the camera is being looked up.
     ASSERT_TRUE(waitFor([&] { return tips.takesClicks(); }));
     service.setDistance(std::chrono::milliseconds(500));
-    QTimer::singleShot(0, &tips, [&] { act("m_pBtnEnter"); });
+    QTimer::singleShot(0, &tips, [&] {
+        EXPECT_EQ(alarms->unseenCount(), 2);
+        act("m_pBtnEnter");
+    });
     press(tips, "m_pBtnEnter");
     service.setDistance({});
     EXPECT_EQ(count(), "1/1");
