@@ -82,14 +82,17 @@ void PolygonTool::begin(DrawScene *scene)
     m_item->setSelected(true);
 }
 
-// A click on the first corner closes a polygon. One more corner there would leave it open, while it looks finished.
+// A click on the first corner closes a polygon. One more corner there would leave it open, while it looks finished. The
+// last possible corner may lie anywhere: some zones need all of them.
 bool PolygonTool::isClosedBy(QPointF click, const DrawScene &scene) const
 {
     if (!m_item || m_drawShape != ShapePolygon)
         return false;
     const QPolygonF points = m_item->getPolygonPoint(); // the last one follows the pointer
+    if (points.size() <= 3 || unsigned(points.size()) >= m_nMaxPointCnt)
+        return false;
     const double zoom = scene.view() ? scene.view()->transform().m11() : 1;
-    return points.size() > 3 && QLineF(points.first(), click).length() * zoom < closingDistance;
+    return QLineF(points.first(), click).length() * zoom < closingDistance;
 }
 
 void PolygonTool::moveNewestPoint()

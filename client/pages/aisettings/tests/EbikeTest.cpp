@@ -125,6 +125,18 @@ TEST(RegionText, HostileCornersAreBounded)
     EXPECT_TRUE(regionFromText("[1]").isEmpty());
 }
 
+// The page saves no zone with another number.
+TEST_F(Ebike, AZoneHasFourCornersAlsoWhenTheLastIsOnTheFirst)
+{
+    open(own, EbikePage);
+    canvas().getScene()->clear();
+    click("m_pBtnAreaDraw");
+    for (const QPointF &corner : {square[0], square[1], square[2], square[0] + QPointF(0, 5)})
+        QTest::mouseClick(canvas().getView()->viewport(), Qt::LeftButton, {}, canvas().getView()->mapFromScene(corner));
+    EXPECT_EQ(click(), saved);
+    EXPECT_EQ(canvas().drawing().detectionZones.value(0).size(), 4);
+}
+
 TEST_F(Ebike, EscapeEndsTheDrawingBeforeItClosesTheWindow)
 {
     open(own, EbikePage);
