@@ -158,7 +158,8 @@ int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVecto
         if (!isLast && onPage && !onPage())
             return failed;
     }
-    *more = mayHaveMoreCameras(branchId, deviceIds->size());
+    if (!guard.ifWanted([&] { *more = mayHaveMoreCameras(branchId, deviceIds->size()); }))
+        return failed;
     Log::info("MgrNetStore::RequestBmsBranchCameraListAsync", "slotStoreGetDevListFinish, deviceList: {}",
               deviceIds->size());
     return 0;

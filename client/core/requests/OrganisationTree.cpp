@@ -97,7 +97,8 @@ bool loadContents(const QString &branchId, void *model, bool withListing, Branch
     const int status = store->RequestBmsBranchCameraListAsync(branchId, &contents.deviceIds, &contents.more, showPage);
     if (!branch.result() || (status != 0 && askedStates == 0))
         return false;
-    contents.more = store->mayHaveMoreCameras(branchId, contents.deviceIds.size()); // the listing may have come last
+    // The listing may have come last.
+    guard.ifWanted([&] { contents.more = store->mayHaveMoreCameras(branchId, contents.deviceIds.size()); });
     if (status == 0 || contents.deviceIds.size() > askedStates)
         askForStates();
     guard.ifWanted([&] {
