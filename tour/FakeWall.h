@@ -150,14 +150,19 @@ inline void play(int first, int last)
     });
 }
 
+inline int countPictures()
+{
+    const auto items = page->videoArea()->findChildren<QWidget *>("wgt_Cover");
+    return int(std::count_if(items.begin(), items.end(),
+                             [](QWidget *cover) { return cover->isHidden() && cover->parentWidget()->isVisible(); }));
+}
+
 inline void waitForPictures(tour::User &user, int count)
 {
-    user.waitUntil(QString("%1 windows show a picture").arg(count), [count] {
-        const auto items = page->videoArea()->findChildren<QWidget *>("wgt_Cover");
-        return std::count_if(items.begin(), items.end(), [](QWidget *cover) {
-                   return cover->isHidden() && cover->parentWidget()->isVisible();
-               }) == count;
-    });
+    // In several steps, each with the time of one wait: a busy machine takes longer to start 64 players.
+    for (int some = 8; some < count; some += 8)
+        user.waitUntil(QString("%1 windows show a picture").arg(some), [some] { return countPictures() >= some; });
+    user.waitUntil(QString("%1 windows show a picture").arg(count), [count] { return countPictures() == count; });
     user.settle();
     tour::inGui([] { page->drawFrames(); });
 }
