@@ -22,10 +22,10 @@ namespace {
 
 constexpr auto checkInterval = 200ms;
 
-// Nobody has seen a picture that went sooner: it came while the camera of the next alarm was being looked up.
+// A picture that is gone sooner counts as unseen. It may begin while the camera of the next alarm is being looked up.
 constexpr auto shortestLook = 1s;
 
-// By another page, or as the client is minimised.
+// Whether another page covers the wall, or the client is minimised.
 bool isWallHidden()
 {
     const QWidgetList widgets = QApplication::allWidgets();

@@ -13,7 +13,7 @@ class QObject;
 // picture or a failure, and false when something else has taken the wall before. It is not called without `popup`.
 bool showRecording(const QString &macId, qint64 time, QObject *popup, std::function<void(bool)> finish);
 
-// Whether the alarm that was opened last still waits for that, and `popup` has opened it.
+// Whether `popup` has opened a recording that the operator has not seen yet.
 bool isRecordingAwaited(const QObject *popup);
 
 // The same as showRecording for the live view of a camera.

@@ -308,7 +308,8 @@ void CPopMsgTipsDlg::goToAlarm()
         alarms->remove(alarm);
 }
 
-// Otherwise the alarm waits again, behind the one that is shown: who goes from one to the next must get past it.
+// An alarm whose recording was not seen waits again. The pop-up goes on showing the next one: an operator who goes
+// through several alarms would otherwise get the same two in turn.
 void CPopMsgTipsDlg::finishRecording(const QPersistentModelIndex &alarm, bool isSeen)
 {
     if (isSeen)

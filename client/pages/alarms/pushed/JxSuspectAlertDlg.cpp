@@ -173,8 +173,8 @@ void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
         m_queue.removeLast();
 }
 
-// After its recording gave way to another before there was a picture. What is shown stays: who goes from one alarm to
-// the next must get past it.
+// For an alarm whose recording was not seen. The pop-up goes on showing the next one: an operator who goes through
+// several alarms would otherwise get the same two in turn.
 void JxSuspectAlertDlg::putBack(const std::shared_ptr<PushPopupMsg> &alarm)
 {
     if (!QvDataCore::Instance()->QueryAlarmPopStatus())
