@@ -151,14 +151,12 @@ void editAlert(User &user, const char *camera)
     user.step("the alarm period");
     user.click("m_pBtnAlerTimeSetting");
     user.click("pCheckBoxTuesday");
-    user.click("m_pBtnTimeSettingSave");
-    waitForPage(user, "m_pBtnTimeSettingSave");
+    save(user, "m_pBtnTimeSettingSave");
 
     user.step("voice and light");
     user.click("m_pBtnAlarmSetting");
     user.replaceText("pSpinBoxDuration", "45");
-    user.click("m_pBtnAlarmSettingSave");
-    waitForPage(user, "m_pBtnAlarmSettingSave");
+    save(user, "m_pBtnAlarmSettingSave");
 
     user.step("the alert is opened again");
     closeSettings(user);
