@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <thread>
 
 namespace {
 
@@ -41,9 +42,14 @@ TEST(H264Play, WritesTextOnAPicture)
     text.colour = 0xFF00;
     std::strcpy(text.text, "码流 H264");
     EXPECT_EQ(H264Play_SetText(port, &text), 1);
+    const uint32_t background = screen.capture(window).at(0, 0);
     ASSERT_EQ(H264Play_ShowPicture(port, grey.data(), width, height), 1);
 
-    const testbed::Screenshot picture = screen.capture(window);
+    testbed::Screenshot picture = screen.capture(window);
+    for (int attempt = 0; attempt < 2000 && picture.at(0, 0) == background; ++attempt) { // the X server draws later
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        picture = screen.capture(window);
+    }
     ASSERT_EQ(picture.width, width);
     EXPECT_TRUE(hasGreen(picture, 20, 30, 32, 16)) << "the two Chinese characters";
     EXPECT_TRUE(hasGreen(picture, 56, 30, 30, 16));
