@@ -429,7 +429,10 @@ TEST_F(Bridge, OnlyTheServicesPagesReplaceTheClipboardAndOnlyAfterAClick)
         EXPECT_EQ(evaluate(page, "copy()"), "false");
         EXPECT_EQ(clipboard->text(), "secret");
         EXPECT_TRUE(clickUntil([&] { return evaluate(page, "window.isClicked") == "true"; }));
-        EXPECT_EQ(clipboard->text(), isOwn ? "copied" : "secret");
+        if (isOwn)
+            EXPECT_TRUE(waitFor([&] { return clipboard->text() == "copied"; }));
+        else
+            EXPECT_EQ(clipboard->text(), "secret");
     }
 }
 
