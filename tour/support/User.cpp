@@ -378,7 +378,8 @@ void User::press(const QKeySequence &keys)
     if (chord & Qt::ShiftModifier)
         symbols.push_back(XK_Shift_L);
     symbols.push_back(keySymbol(int(chord & ~Qt::KeyboardModifierMask)));
-    // Qt takes a new dialog for active before it has the focus. If it closes in between, Qt misses who is next.
+    // Qt takes a new dialog for active before the window manager gives it the focus. If the key closed it by then, Qt
+    // would not notice that the window behind it has the focus, and have no active window.
     settle();
     tapKeys(symbols);
 }
