@@ -75,6 +75,7 @@ void followCameraAlarms(User &user)
     goAndSee(user);
     expectPlaying(user, VIDEO_MODE_LIVE, "WW24013102");
     user.waitUntil("the client is in front", [] { return g_pMainWindow->isActiveWindow(); });
+    user.waitUntil("the alarm counts as seen", [] { return FireAlarmInfos::Instance()->unseenCount() == 0; });
 
     user.step("a camera reports motion");
     const qint64 time = QDateTime::currentDateTime().addSecs(-20 * 60).toMSecsSinceEpoch();

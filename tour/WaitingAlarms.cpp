@@ -193,6 +193,7 @@ void watchInFullScreen(User &user)
     clickDeviceAlarm(user, "m_pBtnEnter");
     tour::waitForCameras(user, {{0, button}});
     user.moveTo("wgt_VideoFunction/pBtn_Zoom");
+    user.waitUntil("it counts as seen", [] { return FireAlarmInfos::Instance()->unseenCount() == 0; });
 
     user.step("a recording");
     useToolbar(user, "pBtn_Zoom");

@@ -369,11 +369,13 @@ void VideoManager::startPlayback(const QString &deviceId, const QDateTime &time,
     const DeviceFacts device = deviceFacts(deviceId);
     emit signalUpdateUtcOffset(device.utcOffset);
     emit resetTimeLineTypeText(device.timelineType);
+    emit signalPlaybackChosen();
     adapter->startPlayback(deviceId, time, seek);
 }
 
 void VideoManager::playbackSeek(const QDateTime &time, bool seek)
 {
+    emit signalPlaybackChosen();
     if (const auto adapter = getVideoCtrlAdapter(playbackWindow))
         adapter->playbackSeek(time, seek);
 }

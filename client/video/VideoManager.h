@@ -155,6 +155,7 @@ signals:
     void signalOpenDownloadFile(QString file);
 
     // Of the playback. Times are in milliseconds since the epoch.
+    void signalPlaybackChosen(); // another recording, or another time of it
     void signalUpdatePlaybackStatus(PLAY_STATUS_E status, QVariant value);
     void signalUpdatePlaybackSpeed(VIDEO_SPEED speed);
     void signalPlaybackContinuedOneMinutes(); // at each heartbeat from then on

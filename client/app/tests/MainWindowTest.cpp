@@ -976,6 +976,7 @@ TEST_F(MainWindow, TheLastAlarmThatTheOperatorGoesToStaysInFront)
     for (const auto &[layout, waitingCount] : {std::pair(SPLIT_SCREEN_4, 0), {SPLIT_SCREEN_1, 1}}) {
         SCOPED_TRACE(layout);
         wall->stopAllPreview();
+        FireAlarmInfos::Instance()->Clear(); // those whose live views this has ended would wait again
         wall->setSplitScreenMode(layout);
         for (const QString &id : {second, camera})
             emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", id}, {"eventTime", QString::number(layout)}});
@@ -1015,6 +1016,7 @@ TEST_F(MainWindow, ALateAlarmGoesToNoWindowThatTheLayoutHides)
     VideoManager *const wall = VideoManager::Instance();
     for (const auto &[layout, windowCount] : {std::pair{SPLIT_SCREEN_9, 9}, {SPLIT_SCREEN_4, 4}}) {
         wall->stopAllPreview();
+        FireAlarmInfos::Instance()->Clear(); // those whose live views this has ended would wait again
         wall->setSplitScreenMode(layout);
         for (int window = 0; window < windowCount; ++window)
             wall->attachDevice("other" + QString::number(window), window);

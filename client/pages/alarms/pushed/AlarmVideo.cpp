@@ -1,12 +1,15 @@
 #include "pages/alarms/pushed/AlarmVideo.h"
 
 #include "core/QvCore.h"
+#include "pages/alarms/pushed/CFireCtrMsglDlg.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+#include "video/layouts/ScreenSplitMgr.h"
 #include "video/wall/WgtVideoArea.h"
+#include "widgets/frames/WgtModalBase.h"
 
 #include <QApplication>
 #include <QPointer>
@@ -14,6 +17,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <optional>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -25,24 +29,33 @@ constexpr auto checkInterval = 200ms;
 // A picture that is gone sooner counts as unseen. It may begin while the camera of the next alarm is being looked up.
 constexpr auto shortestLook = 1s;
 
-// Whether another page covers the wall, or the client is minimised.
-bool isWallHidden()
+// Some desktops report a window as hidden for a moment when it has just been brought back.
+constexpr auto longestFlicker = 2 * checkInterval;
+
+// Whether a widget is the wall behind another page or in a minimised window, or a dialog that hides most of the wall.
+bool isHidingWall(const QWidget *widget)
 {
-    const QWidgetList widgets = QApplication::allWidgets();
-    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
-        return qobject_cast<const WgtVideoArea *>(widget) && (!widget->isVisible() || widget->window()->isMinimized());
-    });
+    if (qobject_cast<const WgtVideoArea *>(widget))
+        return !widget->isVisible() || widget->window()->isMinimized();
+    return widget->isVisible() &&
+           (dynamic_cast<const DimmedWindow *>(widget) || qobject_cast<const CFireCtrMsglDlg *>(widget) ||
+            widget->windowModality() == Qt::WindowModal);
 }
 
-// Waits until the operator has seen the recording of an alarm, or something else takes the wall before.
-class OpenedRecording : public QObject
+// Waits until the operator has seen the video of an alarm, or something else takes its place or hides the wall before.
+class OpenedVideo : public QObject
 {
 public:
-    OpenedRecording(const QString &deviceId, QObject *popup, std::function<void(bool)> finish)
-        : QObject(popup), m_deviceId(deviceId), m_guard(popup), m_finish(std::move(finish))
+    OpenedVideo(VIDEO_MODE mode, const QString &deviceId, QObject *popup, std::function<void(bool)> finish)
+        : QObject(popup), m_mode(mode), m_deviceId(deviceId), m_guard(popup), m_finish(std::move(finish))
     {
-        connect(&m_timer, &QTimer::timeout, this, &OpenedRecording::check);
+        connect(&m_timer, &QTimer::timeout, this, &OpenedVideo::check);
         m_timer.start(checkInterval);
+        // Also when the computer is locked.
+        connect(QvCore::Instance(), &QvCore::signalSetVideoItemHideFlag, this,
+                [this](bool isHidden) { m_isClientHidden = isHidden; });
+        if (mode == VIDEO_MODE_PLAYBACK)
+            connect(VideoManager::Instance(), &VideoManager::signalPlaybackChosen, this, [this] { end(false); });
     }
 
     bool isAwaited() const { return m_finish && m_guard.isWanted(); }
@@ -58,27 +71,53 @@ public:
 private:
     void check()
     {
-        const VideoManager *const wall = VideoManager::Instance();
-        const PlayState playback = wall->getVideoCtrlAdapter(0)->playState(VIDEO_MODE_PLAYBACK);
-        if (playback.deviceId != m_deviceId || wall->videoMode() != VIDEO_MODE_PLAYBACK)
+        const std::optional<PLAY_STATUS_E> status = shownStatus();
+        if (!status)
             return end(false);
-        const PLAY_STATUS_E status = playback.controls.playStatus;
-        const bool isLoading =
-            status == PLAY_STATUS_LOADING || status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING;
-        m_looked = isLoading || isWallHidden() ? 0ms : m_looked + checkInterval;
+        const QWidgetList widgets = QApplication::allWidgets();
+        if (m_isClientHidden || std::any_of(widgets.begin(), widgets.end(), isHidingWall)) {
+            m_looked = 0ms;
+            m_hidden += checkInterval;
+            if (m_hidden >= longestFlicker)
+                end(false);
+            return;
+        }
+        m_hidden = 0ms;
+        const bool isLoading = status == PLAY_STATUS_STOPPED || status == PLAY_STATUS_LOADING ||
+                               status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING;
+        m_looked = isLoading ? 0ms : m_looked + checkInterval;
         if (m_looked >= shortestLook)
             end(true);
     }
 
+    // Nothing when the wall shows something else.
+    std::optional<PLAY_STATUS_E> shownStatus() const
+    {
+        const VideoManager *const wall = VideoManager::Instance();
+        if (wall->videoMode() != m_mode)
+            return std::nullopt;
+        const int windowCount =
+            m_mode == VIDEO_MODE_LIVE ? wall->getScreenSplitMgr()->currentLayout().windowCount() : 1;
+        for (int window = 0; window < windowCount; ++window) {
+            const PlayState state = wall->getVideoCtrlAdapter(window)->playState(m_mode);
+            if (state.deviceId == m_deviceId)
+                return state.controls.playStatus;
+        }
+        return std::nullopt;
+    }
+
+    const VIDEO_MODE m_mode;
     const QString m_deviceId;
     const RequestGuard m_guard;
     std::function<void(bool)> m_finish;
+    bool m_isClientHidden = false;
     std::chrono::milliseconds m_looked{0}; // at a picture or a failure
+    std::chrono::milliseconds m_hidden{0};
     QTimer m_timer;
 };
 
 RequestSeries openings;
-QPointer<OpenedRecording> opened; // the last one
+QPointer<OpenedVideo> opened; // the last recording
 
 } // namespace
 
@@ -97,7 +136,7 @@ bool showRecording(const QString &macId, qint64 time, QObject *popup, std::funct
     if (isShown) {
         if (opened)
             opened->end(false);
-        opened = new OpenedRecording(deviceId, popup, std::move(finish));
+        opened = new OpenedVideo(VIDEO_MODE_PLAYBACK, deviceId, popup, std::move(finish));
     }
     return isShown;
 }
@@ -108,12 +147,16 @@ bool isRecordingAwaited(const QObject *popup)
 }
 
 // The main window has put the camera into a window then, which starts a little later.
-bool showLiveView(const QString &deviceId, const QString &name)
+bool showLiveView(const QString &deviceId, const QString &name, QObject *popup, std::function<void(bool)> finish)
 {
+    const RequestGuard guard(popup);
     emit QvCore::Instance()->signalStartPreview(deviceId, name);
     const VideoManager *const wall = VideoManager::Instance();
     int window = 0;
     while (wall->getVideoCtrlAdapter(window) && wall->heldDevice(window) != deviceId)
         ++window;
-    return wall->videoMode() == VIDEO_MODE_LIVE && wall->getVideoCtrlAdapter(window);
+    const bool isShown = guard.isWanted() && wall->videoMode() == VIDEO_MODE_LIVE && wall->getVideoCtrlAdapter(window);
+    if (isShown)
+        new OpenedVideo(VIDEO_MODE_LIVE, deviceId, popup, std::move(finish));
+    return isShown;
 }

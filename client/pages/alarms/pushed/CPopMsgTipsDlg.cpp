@@ -297,20 +297,18 @@ void CPopMsgTipsDlg::goToAlarm()
         emit signalExpand();
         return;
     }
-    const auto finish = [=](bool isSeen) { finishRecording(alarm, isSeen); };
+    const auto finish = [=](bool isSeen) { finishVisit(alarm, isSeen); };
     const bool isShown =
-        mayView && (isButton ? showCamera(deviceId, name) : showRecording(deviceId, time, this, finish));
+        mayView && (isButton ? showCamera(deviceId, name, finish) : showRecording(deviceId, time, this, finish));
     if (!guard.isWanted())
         return;
     if (!isShown)
         alarms->waitAgain(alarm);
-    else if (isButton)
-        alarms->remove(alarm);
 }
 
-// An alarm whose recording was not seen waits again. The pop-up goes on showing the next one: an operator who goes
+// An alarm whose video was not seen waits again. The pop-up goes on showing the next one: an operator who goes
 // through several alarms would otherwise get the same two in turn.
-void CPopMsgTipsDlg::finishRecording(const QPersistentModelIndex &alarm, bool isSeen)
+void CPopMsgTipsDlg::finishVisit(const QPersistentModelIndex &alarm, bool isSeen)
 {
     if (isSeen)
         return FireAlarmInfos::Instance()->remove(alarm);
@@ -320,7 +318,7 @@ void CPopMsgTipsDlg::finishRecording(const QPersistentModelIndex &alarm, bool is
 }
 
 // Returns whether the wall shows it. If not, the operator has been told why, or has chosen something else for the wall.
-bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
+bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name, const std::function<void(bool)> &finish)
 {
     VideoManager *const wall = VideoManager::Instance();
     const RequestGuard guard(this), newestChoice(this, wall->playbackRequests());
@@ -333,7 +331,7 @@ bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
     }
     registerCamera(*camera);
     if (newestChoice.isWanted())
-        return showLiveView(camera->mac, name);
+        return showLiveView(camera->mac, name, this, finish);
 
     // The operator has gone on to something else meanwhile, such as the next alarm. That stays in front.
     const int windowCount = wall->getScreenSplitMgr()->currentLayout().windowCount();
@@ -343,7 +341,7 @@ bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
     // On a full wall, a camera replaces the one after the current window's. That may be the previous late alarm's.
     if (m_late.current == current && m_late.window < windowCount && (m_late.window + 1) % windowCount != current)
         wall->setCurVideoIndex(m_late.window);
-    const bool isShown = showLiveView(camera->mac, name);
+    const bool isShown = showLiveView(camera->mac, name, this, finish);
     m_late = {current, wall->curVideoIndex()};
     wall->setCurVideoIndex(current);
     return isShown;

@@ -53,8 +53,8 @@ private:
     void closeAlarm();
     void closeAll(int firstSeen);
     void goToAlarm();
-    void finishRecording(const QPersistentModelIndex &alarm, bool isSeen);
-    bool showCamera(const QString &serialNo, const QString &name);
+    void finishVisit(const QPersistentModelIndex &alarm, bool isSeen);
+    bool showCamera(const QString &serialNo, const QString &name, const std::function<void(bool)> &finish);
 
     AlarmMapper *const m_mapper;
     AlarmPager *const m_pager;

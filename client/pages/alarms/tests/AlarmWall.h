@@ -18,6 +18,7 @@ public:
         QObject::connect(core, &QvCore::signalStartPreview, &m_receiver, [this](const QString &deviceId) {
             m_wall->setVideoMode(VIDEO_MODE_LIVE);
             m_wall->setWindowDevice(deviceId, VIDEO_MODE_LIVE, 0);
+            m_wall->restartPreview(0);
         });
         QObject::connect(core, &QvCore::signalNeedShowPlayback, &m_receiver, [this](const QString &id, qint64 time) {
             const RequestGuard guard(&m_receiver, m_wall->playbackRequests());

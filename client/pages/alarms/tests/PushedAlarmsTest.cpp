@@ -8,6 +8,8 @@
 #include "pages/alarms/tests/AlarmWall.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/wall/WgtVideoArea.h"
+#include "widgets/frames/WgtModalBase.h"
+#include "widgets/notices/QvMessageBox.h"
 #include "widgets/tests/MessageBoxes.h"
 
 #include <QScreen>
@@ -434,20 +436,61 @@ TEST_F(PushedAlarms, WaitsAgainWhenItsRecordingIsReplacedBeforeThereIsAPicture)
     EXPECT_EQ(count(), "1/1");
 }
 
-TEST_F(PushedAlarms, WaitsAgainWhenItsRecordingHasPlayedOnlyBehindAnotherPage)
+// Each thing that takes the wall from an alarm's video, or hides it, before there is a picture.
+TEST_F(PushedAlarms, WaitsAgainWhenItsVideoIsReplacedOrHiddenBeforeItWasSeen)
 {
     WgtVideoArea area;
-    tips.slotSetAlarmInfos(event(camera));
-    act("m_pBtnEnter");
-    QElapsedTimer hidden;
-    hidden.start();
-    ASSERT_TRUE(waitFor([&] { return hidden.hasExpired(1500); }));
-    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
-    ASSERT_TRUE(waitFor([&] { return count() == "1/1" && tips.isVisible(); }));
-
-    act("m_pBtnEnter");
     area.show();
-    EXPECT_TRUE(waitFor([&] { return alarmCount() == 0; }));
+    WgtModalBase<QvMessageBox> list;
+    VideoManager *const manager = VideoManager::Instance();
+    const QDateTime now = QDateTime::currentDateTime();
+    const struct
+    {
+        const char *what, *type;
+        std::function<void()> begin, end;
+    } cases[] = {
+        {"another page", "button", [&] { area.hide(); }, [&] { area.show(); }},
+        {"minimised", "motion", [&] { area.showMinimized(); }, [&] { area.showNormal(); }},
+        {"a dialog", "motion", [&] { list.show(); }, [&] { list.hide(); }},
+        {"the lock screen", "button", [&] { emit core->signalSetVideoItemHideFlag(true); },
+         [&] { emit core->signalSetVideoItemHideFlag(false); }},
+        {"another camera", "button", [&] { manager->setWindowDevice("other", VIDEO_MODE_LIVE, 0); }, [] {}},
+        {"another playback", "motion", [&] { manager->startPlayback(camera, now, true); }, [] {}},
+        {"another time", "motion", [&] { manager->playbackSeek(now, true); }, [] {}},
+    };
+    wall.players->silentDevices = QStringList{camera};
+    for (const auto &[what, type, begin, end] : cases) {
+        SCOPED_TRACE(what);
+        tips.slotSetAlarmInfos(event(camera, type));
+        act("m_pBtnEnter");
+        ASSERT_TRUE(waitFor([&] { return tips.isHidden(); }));
+        begin();
+        EXPECT_TRUE(waitFor([&] { return tips.isVisible(); }));
+        end();
+        alarms->Clear();
+    }
+}
+
+TEST_F(PushedAlarms, GoesWhenItsVideoIsSeenAfterAChangeToFullScreen)
+{
+    QWidget client;
+    auto *const area = new WgtVideoArea(&client);
+    client.show();
+    const QSignalSpy returns(alarms->waitingAlarms(), &QAbstractItemModel::rowsInserted);
+    for (const auto &[type, player] : {std::pair("button", "w0"), {"motion", "p0"}}) {
+        wall.players->silentDevices = QStringList{camera};
+        tips.slotSetAlarmInfos(event(camera, type));
+        act("m_pBtnEnter");
+        ASSERT_TRUE(waitFor([&, player = player] { return wall.players->target(player).report != nullptr; }));
+        for (const bool isFullScreen : {true, false}) {
+            area->ToggleFullScreen(true);
+            ASSERT_TRUE(waitFor([&] { return area->IsFullScreen() == isFullScreen; }));
+        }
+        EXPECT_EQ(alarmCount(), 1);
+        wall.players->report(player, PLAY_STATUS_PLAYING);
+        EXPECT_TRUE(waitFor([&] { return alarmCount() == 0; }));
+    }
+    EXPECT_EQ(returns.size(), 2) << "it never waited again";
 }
 
 TEST_F(PushedAlarms, WaitsOnWhenAnotherRecordingOfItsCameraStaysOnTheWall)
