@@ -8,7 +8,7 @@
 // AES-128 and 2 for AES-256. The camera gets the key block; key and initialisation vector, up to 32 bytes each, are for
 // its stream.
 
-// Room for the largest frame.
+// Room for the largest frame of any camera.
 #define COM_AVD_MAX_FRAME 2097152
 
 #ifdef __cplusplus
@@ -25,11 +25,12 @@ LOBREY_API int COM_AVD_DEV_Start_Real_PlayEnc(void *handle, int stream, int mode
 // Returns 0 for success.
 LOBREY_API int COM_AVD_DEV_Stop_Real_Play(void *handle);
 
-// Copies the next frame, H.264 or H.265 with start codes, to `destination`, which has room for COM_AVD_MAX_FRAME bytes.
-// Returns its length, or 0 when there is none yet. Peer-to-peer and relayed cameras put 9 bytes in front: the time in
-// milliseconds, 64 bits, little-endian, and 1 for a key frame, else 0.
+// Copies the next frame, H.264 or H.265 with start codes, to `destination`. Returns its length, or 0 when there is none
+// yet. Peer-to-peer and relayed cameras put 9 bytes in front: the time in milliseconds, 64 bits, little-endian, and 1
+// for a key frame, else 0.
 //
-// An application that reads too slowly loses whole frames.
+// `destination` has room for 524288 bytes; with a peer-to-peer camera for 1048576 + 9, and with a relayed one for
+// COM_AVD_MAX_FRAME. Longer frames are dropped. An application that reads too slowly loses whole frames, too.
 LOBREY_API int COM_AVD_DEV_GetVideoData(void *handle, void *destination);
 
 // The camera's time of the newest frame. Only peer-to-peer cameras have it.

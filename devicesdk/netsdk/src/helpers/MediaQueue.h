@@ -62,13 +62,14 @@ private:
     std::condition_variable m_filled;
 };
 
-// Pictures for the application, whose buffer has room for longestPicture bytes.
+// Pictures for the application. Its buffer has room for `bufferSize` bytes, which depends on the kind of camera: see
+// COM_AVD_DEV_GetVideoData. Longer pictures are refused.
 class PictureQueue : public MediaQueue
 {
 public:
-    static constexpr std::uint32_t longestPicture = COM_AVD_MAX_FRAME;
+    static constexpr std::uint32_t longestPicture = COM_AVD_MAX_FRAME; // of all kinds
 
-    PictureQueue() : MediaQueue(2 * longestPicture, longestPicture) {}
+    explicit PictureQueue(std::uint32_t bufferSize) : MediaQueue(2 * longestPicture, bufferSize) {}
 };
 
 } // namespace netsdk

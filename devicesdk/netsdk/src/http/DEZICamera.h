@@ -59,7 +59,7 @@ private:
     bool m_isConnected = false;
     std::atomic<bool> m_isClosed = false;
     Connection m_media;
-    PictureQueue m_video;
+    PictureQueue m_video{524288};
     Worker m_mediaThread{"avmedia"};
 };
 

@@ -42,7 +42,7 @@ private:
     // The time of the frame is that of the camera.
     std::chrono::milliseconds timeUntilDue(std::int64_t frameTime);
 
-    PictureQueue m_queue;
+    PictureQueue m_queue{1048576 + 9};
 
     std::mutex m_lock; // guards the rest
     std::array<int, 2> m_rates{};

@@ -57,7 +57,7 @@ private:
 
     Connection m_connection;
     Worker m_mediaThread{"distribute"};
-    PictureQueue m_video;
+    PictureQueue m_video{524288};
     MediaQueue m_audio;
 };
 

@@ -20,7 +20,7 @@ constexpr std::uint32_t longestAudio = 2048;
 
 } // namespace
 
-HBPCamera::HBPCamera() : TcpCamera({queueSize, longestAudio, longestCommand}, 1) {}
+HBPCamera::HBPCamera() : TcpCamera({queueSize, longestAudio, longestCommand, 524288}, 1) {}
 
 HBPCamera::~HBPCamera()
 {

@@ -37,7 +37,7 @@ std::string credentials(const std::string &userName, const std::string &password
 
 } // namespace
 
-TCPTransCamera::TCPTransCamera() : TcpCamera({queueSize, longestAudio, longestBody}, 0) {}
+TCPTransCamera::TCPTransCamera() : TcpCamera({queueSize, longestAudio, longestBody, COM_AVD_MAX_FRAME}, 0) {}
 
 TCPTransCamera::~TCPTransCamera()
 {

@@ -16,7 +16,8 @@ constexpr int keepAliveInterval = 2000;
 } // namespace
 
 TcpCamera::TcpCamera(const Sizes &sizes, int loginStream)
-    : m_audio(sizes.queue, sizes.longestAudio)
+    : m_video(sizes.pictureBuffer)
+    , m_audio(sizes.queue, sizes.longestAudio)
     , m_pcm(sizes.queue)
     , m_talk(sizes.queue)
     , m_longestBody(sizes.longestBody)

@@ -35,9 +35,10 @@ public:
 protected:
     struct Sizes
     {
-        std::uint32_t queue;        // of each queue for sound
-        std::uint32_t longestAudio; // of a record for decodeAudio()
-        std::size_t longestBody;    // of a message on the command connection
+        std::uint32_t queue;         // of each queue for sound
+        std::uint32_t longestAudio;  // of a record for decodeAudio()
+        std::size_t longestBody;     // of a message on the command connection
+        std::uint32_t pictureBuffer; // the application's
     };
 
     // The video of `loginStream` starts by itself after the login in mode 0.

@@ -85,13 +85,17 @@ TEST_P(AnySession, ReportsALostConnection)
 
 TEST_P(AnySession, ShowsPicturesOfEverySizeThatTheApplicationHasRoomFor)
 {
-    constexpr int prefixSize = 9;
-    camera.setPictureSizes(COM_AVD_MAX_FRAME - prefixSize, 100'000); // 16 Mbit/s and more
+    const std::size_t longest = GetParam() == COM_AVD_CONNECT_PEER    ? 1048576
+                                : GetParam() == COM_AVD_CONNECT_RELAY ? COM_AVD_MAX_FRAME - 9
+                                                                      : 524288;
+    camera.setPictureSizes(longest + 1, 100'000); // 16 Mbit/s and more
     void *const handle = openParameter(1);
     eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
     COM_AVD_DEV_Start_Real_Play(handle, 0);
-    const std::string keyFrame = camera.picture(footage::video(footage::Scene::Yard).frames[0]);
-    EXPECT_TRUE(waitUntil([&] { return nextFrame(handle, GetParam()) == keyFrame; }));
+    const std::string second = camera.picture(footage::video(footage::Scene::Yard).frames[1]);
+    EXPECT_TRUE(nextFrame(handle, GetParam()) == second) << "the key frame was too long";
+    camera.setPictureSizes(longest, 100'000);
+    EXPECT_TRUE(waitUntil([&] { return nextFrame(handle, GetParam()).size() == longest; }));
 }
 
 TEST_P(AnySession, ReportsADamagedStream)
