@@ -242,12 +242,22 @@ TEST_P(LiveView, SkipsWhatALateLineStillHolds)
     service.addFault(path, {Fault::Late, 6000});
     player->StartPlay(liveUrl(camera).c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_PLAYING));
+    const std::string video = file("late.mp4");
+    player->StartRecord(video.c_str());
+    const auto start = std::chrono::steady_clock::now();
     other->StartPlay(liveUrl(camera).c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_FELL_BEHIND));
     EXPECT_TRUE(eventually([&] { return secondsBehind() >= 0 && secondsBehind() <= 1; }));
     EXPECT_TRUE(showsFrames(30));
+    const auto elapsed = std::chrono::steady_clock::now() - start;
     EXPECT_EQ(service.requests(path).size(), 3u);
     EXPECT_EQ(count(JX_STATUS_FELL_BEHIND), 1);
+
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    // Both connections begin with a key frame.
+    constexpr int gopDuration = 1000 * footage::framesPerGop / footage::framesPerSecond;
+    EXPECT_NEAR(footage::durationOf(video), elapsed / 1ms, gopDuration + 500) << "what was skipped is missing";
 }
 
 TEST_P(LiveView, CatchesUpWithLiveHlsAfterAnInterruption)

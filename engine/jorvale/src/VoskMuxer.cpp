@@ -77,6 +77,7 @@ public:
     bool hasStopped = false;
     std::atomic<IVoskMuxerCallback *> callback{nullptr};
     bool hasFragments = false;
+    bool keepsGaps = false;
     muxing::Mp4Muxer muxer;
 };
 
@@ -104,11 +105,16 @@ void VoskMuxer::write_fragments()
     m_impl->hasFragments = true;
 }
 
+void VoskMuxer::keep_gaps()
+{
+    m_impl->keepsGaps = true;
+}
+
 int VoskMuxer::start()
 {
     // A second file in the same folder must not replace the first one.
     const std::string fileName = m_impl->hasStopped ? outputFileName(m_impl->path) : m_impl->fileName;
-    if (!m_impl->muxer.start(fileName, m_impl->hasFragments))
+    if (!m_impl->muxer.start(fileName, m_impl->hasFragments, m_impl->keepsGaps))
         return -1;
     m_impl->fileName = fileName;
     return 0;

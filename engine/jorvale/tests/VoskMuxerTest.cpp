@@ -51,6 +51,8 @@ struct Muxer : Test, IVoskMuxerCallback
         muxer->set_callback(this);
         if (hasFragments)
             muxer->write_fragments();
+        if (keepsGaps)
+            muxer->keep_gaps();
         muxer->start();
         send(TAV_PACKET_VIDEO_CONFIG, 0, false, video.config);
         if (audio)
@@ -66,6 +68,7 @@ struct Muxer : Test, IVoskMuxerCallback
     void sendRange(const Clip &video, const Clip *audio, std::uint64_t from, std::uint64_t to, std::uint64_t shift)
     {
         std::uint64_t next = audio ? audio->indexAt(from) : 0;
+        next += audio && audio->timeOf(next) < from;
         for (std::uint64_t index = video.indexAt(from); video.timeOf(index) < to; ++index) {
             send(TAV_PACKET_VIDEO, video.timeOf(index) + shift, video.frameAt(index).isKey, video.frameAt(index).data);
             for (; audio && audio->timeOf(next) < video.timeOf(index + 1); ++next)
@@ -88,6 +91,7 @@ struct Muxer : Test, IVoskMuxerCallback
     std::vector<std::pair<int, std::string>> results;
     std::atomic<std::uint64_t> progress{0};
     std::optional<VoskMuxer> muxer;
+    bool keepsGaps = false;
 };
 
 } // namespace
@@ -154,6 +158,22 @@ TEST_F(Muxer, AudioStaysInStepAcrossABlankSection)
     EXPECT_EQ(run("ffmpeg -v quiet -xerror -i " + file + " -f null - || echo failed"), "");
     EXPECT_NEAR(std::stod(probe("a", "stream=duration")), 7.93, 0.1);
     EXPECT_GE(std::stoi(probe("a", "stream=nb_read_frames")), 122);
+}
+
+TEST_F(Muxer, AGapStaysInARecordingWithTheSoundInStep)
+{
+    keepsGaps = true;
+    for (const Clip *audio : {&aac, &footage::audio(footage::AudioCodec::G711A)}) {
+        SCOPED_TRACE(audio->codec);
+        begin(h264, audio, nullptr, true);
+        sendRange(h264, audio, 0, 4000, 0);
+        sendRange(h264, audio, 4000, 8000, 14000);
+        muxer->stop();
+        EXPECT_THAT(footage::keyFrameTimesOf(file), ElementsAre(0, 2000, 18000, 20000));
+        EXPECT_THAT(footage::beepTimesOf(file), Contains(AllOf(Ge(20000), Le(20200))));
+        EXPECT_EQ(decodingErrors(), "");
+        EXPECT_NEAR(footage::durationInHeaderOf(file), 22000, 100);
+    }
 }
 
 TEST_F(Muxer, EncodedSoundStaysInStepThroughAPauseAndWithAnInexactClock)

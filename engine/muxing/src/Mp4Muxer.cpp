@@ -37,7 +37,7 @@ public:
     {
     }
 
-    bool start(const std::string &file, bool hasFragments);
+    bool start(const std::string &file, bool hasFragments, bool keepsGaps);
     std::optional<Result> stop();
     void send(Packet packet);
 
@@ -59,6 +59,7 @@ private:
     State m_state = State::Created;
     std::string m_fileName;
     bool m_hasFragments = false;
+    bool m_keepsGaps = false;
     InputStreams m_input;
     Failure m_openFailure = SetupFailed;
     std::unique_ptr<Mp4File> m_file; // once set, only the muxing thread uses the file
@@ -70,7 +71,7 @@ private:
     bool m_hasReportedWriteError = false;
 };
 
-bool Mp4Muxer::Impl::start(const std::string &file, bool hasFragments)
+bool Mp4Muxer::Impl::start(const std::string &file, bool hasFragments, bool keepsGaps)
 {
     const std::scoped_lock lock(m_threadMutex, m_mutex);
     if (m_state == State::Running) {
@@ -79,6 +80,7 @@ bool Mp4Muxer::Impl::start(const std::string &file, bool hasFragments)
     }
     m_fileName = file;
     m_hasFragments = hasFragments;
+    m_keepsGaps = keepsGaps;
     m_openFailure = SetupFailed;
     m_hasReportedWriteError = false;
     try {
@@ -164,7 +166,7 @@ std::vector<Failure> Mp4Muxer::Impl::prepare(const Packet &keyFrame)
         m_queue.clear();
     const uint64_t firstTime = m_queue.empty() ? keyFrame.time : m_queue.front().time;
 
-    auto file = std::make_unique<Mp4File>(VideoClock(firstTime, m_settings), m_reportProgress);
+    auto file = std::make_unique<Mp4File>(VideoClock(firstTime, m_settings, m_keepsGaps), m_reportProgress);
     const Failure failure = file->open(m_fileName, m_input, m_settings, m_hasFragments);
     if (failure == NoFailure) {
         MUXER_LOG("Info: first IDR frame pts[%" PRIu64 "]\n", firstTime);
@@ -221,9 +223,9 @@ Mp4Muxer::~Mp4Muxer()
     m_impl->stop();
 }
 
-bool Mp4Muxer::start(const std::string &file, bool hasFragments)
+bool Mp4Muxer::start(const std::string &file, bool hasFragments, bool keepsGaps)
 {
-    return m_impl->start(file, hasFragments);
+    return m_impl->start(file, hasFragments, keepsGaps);
 }
 
 std::optional<Mp4Muxer::Result> Mp4Muxer::stop()

@@ -23,7 +23,7 @@ void VideoClock::parse_gop_duration(uint64_t keyFrameTime)
 
 uint64_t VideoClock::blankThreshold() const
 {
-    return std::max(gop_duration_, minGopDuration) * 3 / 2;
+    return m_keepsGaps ? UINT32_MAX : std::max(gop_duration_, minGopDuration) * 3 / 2;
 }
 
 int64_t VideoClock::get_pkt_pts(uint64_t curr_video_pts, bool isKey)

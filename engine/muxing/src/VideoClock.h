@@ -5,14 +5,15 @@
 namespace muxing {
 
 // Gives the frames their times in the file, in milliseconds: from 0 at the first key frame, always increasing, and
-// without the blank sections of the recording.
+// without the blank sections of the recording unless `keepsGaps` is set.
 class VideoClock
 {
 public:
-    VideoClock(uint64_t firstKeyFrameTime, const Settings &settings)
+    VideoClock(uint64_t firstKeyFrameTime, const Settings &settings, bool keepsGaps)
         : m_firstKeyFrameTime(firstKeyFrameTime)
         , m_shortestGop(settings.shortestGop)
         , m_longestGop(settings.longestGop)
+        , m_keepsGaps(keepsGaps)
         , video_pts_offset_(firstKeyFrameTime)
     {
     }
@@ -31,6 +32,7 @@ private:
 
     uint64_t m_firstKeyFrameTime;
     uint64_t m_shortestGop, m_longestGop;
+    bool m_keepsGaps;
     uint64_t video_pts_offset_;
     uint64_t prev_video_pts = 0;
     uint64_t gop_duration_ = 0;

@@ -266,6 +266,27 @@ TEST_F(Live, RecordsAndGoesOnInASecondFileWhenTheSizeChanges)
     EXPECT_EQ(player.recordEvents().back().dwErrorCode, 60605);
 }
 
+TEST_F(Live, ARecordingIsNoShorterWhenALateViewSkipsToTheNewestPicture)
+{
+    const std::string serial = "WW24011101";
+    RelayCamera camera(serial);
+    char longestDelay[] = "1000";
+    KESH::KQ_player_set_config(camera.handle(), KESH::CONFIG_LONGEST_DELAY, longestDelay);
+    TestPlayer player(window, &camera);
+    player.open(liveUrl);
+    ASSERT_TRUE(showsFrames(3));
+    ASSERT_TRUE(player.StartRecord(path("a.mp4").c_str(), 0));
+    ASSERT_TRUE(eventually([&] { return player.recordedTime() > 500; }));
+    const auto start = Clock::now();
+    const int startTime = player.recordedTime();
+    camera.relay().addFault(serial, {testbed::StreamFault::Late, 5000});
+    ASSERT_TRUE(eventually([&] { return player.recordedTime() > startTime + 7000; }));
+    EXPECT_NEAR((Clock::now() - start) / 1ms, player.recordedTime() - startTime, 2500);
+    const int recordedTime = player.recordedTime();
+    EXPECT_TRUE(player.StopRecord());
+    EXPECT_NEAR(footage::durationOf(path("a.mp4")), recordedTime, 500);
+}
+
 TEST_F(Live, RecordsFromTheFirstFrameWhenStartedBeforeIt)
 {
     FootageCamera camera;

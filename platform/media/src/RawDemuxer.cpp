@@ -183,6 +183,7 @@ void RawDemuxer::closeGapAfterKeptVideo(uint32_t cameraTime)
     const int64_t gap = m_lastVideo ? int32_t(cameraTime - m_lastCameraTime) - m_lastVideo->duration : 0;
     if (gap <= 0 || std::exchange(m_framesOfKeyTime, 0) < minKeptFrames)
         return;
+    m_closedGap = m_lastKeyFrame->time > 0 ? gap : 0; // nothing is missing at the start of the stream
     m_lastCameraTime += uint32_t(gap);
     if (m_lastVideo->utc)
         m_lastVideo->utc += gap;
@@ -195,6 +196,7 @@ void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
     cameraTime = m_videoTimes.next(cameraTime);
     closeGapAfterKeptVideo(cameraTime);
     sample.time = sample.utc = sample.gap = 0;
+    sample.closedGap = std::exchange(m_closedGap, 0);
     int64_t expectedDuration = defaultFrameDuration;
     if (m_lastVideo) {
         const int64_t step = int32_t(cameraTime - m_lastCameraTime);

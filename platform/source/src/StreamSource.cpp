@@ -33,6 +33,9 @@ constexpr int64_t soundReserve = 150; // beyond what the player has read ahead
 constexpr int64_t nearEndLength = 200;
 constexpr int64_t clockTolerance = 500;
 
+// For which a recorded picture stands still. A longer gap comes from a camera that has set its clock.
+constexpr int64_t longestGap = 60000;
+
 // A camera may announce its sound a little later than its video at each start.
 constexpr int64_t longestSoundDelay = 10000;
 
@@ -74,7 +77,9 @@ public:
         m_source.enqueue(std::move(sample), audioFormat);
         if (!m_source.skipsAhead() || recorded.kind == Sample::Detection)
             return;
-        // The recorder's times go on where readers skip.
+        // The recorder's times go on where readers skip, and where video is missing.
+        const int64_t gap = recorded.gap + recorded.closedGap;
+        m_source.m_skippedLength += gap <= longestGap ? gap : 0;
         recorded.time += m_source.m_feed.origin + m_source.m_skippedLength;
         const int64_t shownTime = m_source.m_queue.position() + m_source.m_skippedLength;
         lock.unlock();

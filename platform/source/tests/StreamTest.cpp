@@ -187,6 +187,34 @@ TEST_F(Stream, ARecordingHasTheLiveVideoThatItsReadersSkip)
         ASSERT_EQ(recorded[i], video.timeOf(footage::framesPerGop + i));
 }
 
+// A live view that was late goes on over a new connection. That begins with what the relay server has kept, which has
+// the time of its key frame.
+TEST_F(Stream, ARecordingKeepsTheTimeThatALateLiveViewSkips)
+{
+    constexpr int skipped = 14000, keptFrames = 10, lateStart = 2 * footage::framesPerGop;
+    const auto cameraTime = [&](int index) {
+        const bool isKept = index >= lateStart && index < lateStart + keptFrames;
+        return uint32_t(video.timeOf(isKept ? lateStart : index) + (index < lateStart ? 0 : skipped));
+    };
+    openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)));
+    ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+    startRecording();
+    uint32_t lastShown = 0;
+    for (int i = 0; i < 3 * footage::framesPerGop; ++i) {
+        const footage::Frame &frame = video.frameAt(i);
+        std::unique_lock lock(camera.mutex);
+        camera.unread += footage::packet(2, frame.isKey, frame.duration, cameraTime(i), i, frame.data);
+        lock.unlock();
+        const uint32_t shown = readVideo().time;
+        EXPECT_LE(shown - lastShown, 70u) << "the picture stands still before frame " << i;
+        lastShown = shown;
+    }
+    stopRecording();
+    ASSERT_EQ(recorded.size(), 3u * footage::framesPerGop);
+    for (int i = 0; i < 3 * footage::framesPerGop; ++i)
+        EXPECT_EQ(recorded[i], cameraTime(i)) << i;
+}
+
 TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
 {
     setTimeline(start + 500, start + 3000);

@@ -326,6 +326,9 @@ void Demuxer::TakeNewest()
     m_hasNewest = false;
     m_needsHeader = true;
     m_delay.connectionStarted();
+    const std::lock_guard lock(m_recorderMutex);
+    if (m_recorder)
+        m_recorder->FollowConnection();
 }
 
 // Gives a packet of a later connection the stream number of the first one: a server may begin with the picture or with

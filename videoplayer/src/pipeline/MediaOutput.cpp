@@ -120,6 +120,15 @@ int64_t MediaOutput::FollowClock(Mapping &mapping, int64_t time)
     return mapping.clockChange;
 }
 
+void MediaOutput::ForgetClock()
+{
+    m_clockChange = 0;
+    for (Mapping &mapping : stream_mapping_) {
+        mapping.lastTime.reset();
+        mapping.clockChange = 0;
+    }
+}
+
 int MediaOutput::Write(const AVPacket &packet, int64_t start)
 {
     const Packet copy(av_packet_clone(&packet));

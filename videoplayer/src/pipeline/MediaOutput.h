@@ -36,6 +36,9 @@ public:
     // `start` becomes time 0 of the file. When the camera sets its clock, the file's times go on as before.
     int Write(const AVPacket &packet, int64_t start = 0);
 
+    // The next packets have other times than those so far. Their `start` must fit.
+    void ForgetClock();
+
     // Whether the file could not be written, as on a full disk. A packet that the format refuses is only left out.
     bool HasWriteError() const { return m_context && m_context->pb && m_context->pb->error < 0; }
 

@@ -5,6 +5,7 @@
 namespace {
 
 constexpr int64_t longestInterleaving = 5 * AV_TIME_BASE;
+constexpr int64_t frameDuration = 40'000;
 
 bool HasSpsPps(const AVPacket &packet)
 {
@@ -74,15 +75,29 @@ bool Recorder::WriteRecordPacket(const AVPacket &packet)
         return true; // sound from before the first frame, which some containers put behind it
     if (m_output.Write(packet, start) < 0)
         m_log.WriteLog("av_interleaved_write_frame is error ");
+    if (time)
+        m_end = std::max(m_end, *time - start - m_output.ClockChangeOf(packet.stream_index) + frameDuration);
     return !m_output.HasWriteError();
+}
+
+void Recorder::FollowConnection()
+{
+    m_starts.clear();
+    m_output.ForgetClock();
 }
 
 // Sound and video keep their distance, unless the camera gives them different clocks. Some cameras send their first
 // sound long after the first frame.
 int64_t Recorder::StartOf(int stream, int64_t time)
 {
-    if (m_starts.empty())
-        m_firstStart = m_lastTime = time;
+    if (m_starts.empty()) {
+        const Clock::time_point now = Clock::now();
+        if (m_end == 0)
+            m_startTime = now;
+        const auto elapsed = std::chrono::duration_cast<std::chrono::microseconds>(now - m_startTime);
+        m_firstStart = time - std::max<int64_t>(m_end, elapsed.count());
+        m_lastTime = time;
+    }
     const bool hasSameClock = std::abs(time - m_lastTime) < longestInterleaving;
     const int64_t start = m_firstStart + (hasSameClock ? 0 : time - m_lastTime);
     m_lastTime = time;

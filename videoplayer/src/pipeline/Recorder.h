@@ -20,6 +20,10 @@ public:
     bool WriteRecordPacket(const AVPacket &packet);
     bool Finish();
 
+    // The packets that follow come from another connection, whose times begin anew. What was skipped between the two
+    // stays in the file as a picture that stands still.
+    void FollowConnection();
+
     // Whether there has been a frame.
     bool HasStarted() const { return record_started_; }
 
@@ -36,7 +40,9 @@ private:
     bool m_hasParameterSets = false; // in the stream's header
     bool record_started_ = false;
     bool m_isFinished = false;
-    int64_t m_firstStart = 0;        // in microseconds, as the next two
+    Clock::time_point m_startTime; // when the first packet was written
+    int64_t m_end = 0;             // of the file, in microseconds, as the next three
+    int64_t m_firstStart = 0;
     int64_t m_lastTime = 0;          // of any stream
     std::map<int, int64_t> m_starts; // by stream
 };

@@ -99,6 +99,7 @@ void CVoskMP4Recorder::OpenMuxer()
     m_muxer = std::make_unique<VoskMuxer>(m_filePath, videoCodec, audioCodecOf(m_format.audioCodec), m_bWithWaterMarker,
                                           m_llWaterMarkerStartTime, m_fontPath);
     m_muxer->write_fragments();
+    m_muxer->keep_gaps();
     m_muxer->set_callback(this);
 
     if (const SpecData &video = m_format.videoConfig; video.pInfo && video.dwInfoSize) {

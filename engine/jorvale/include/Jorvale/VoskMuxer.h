@@ -48,6 +48,9 @@ public:
     // disk. Only the last seconds are missing then.
     void write_fragments();
 
+    // Called before start(), it leaves sections without video in the file: the picture stands still for as long.
+    void keep_gaps();
+
     int start();
     // Writes what is queued, closes the file and calls onCompleted.
     int stop();

@@ -57,8 +57,9 @@ public:
     Mp4Muxer(Settings settings, std::function<void(Failure)> onError, std::function<void(uint64_t)> onProgress);
     ~Mp4Muxer();
 
-    // False when it runs already. `hasFragments` lets the file be played even if it is never finished.
-    bool start(const std::string &file, bool hasFragments = false);
+    // False when it runs already. `hasFragments` lets the file be played even if it is never finished. `keepsGaps`
+    // leaves sections without video in the file, as a picture that stands still.
+    bool start(const std::string &file, bool hasFragments = false, bool keepsGaps = false);
 
     struct Result
     {

@@ -51,6 +51,7 @@ struct Sample
     std::shared_ptr<const Bytes> data;
     std::shared_ptr<const Format> format; // null for a detection
     int64_t gap = 0;                      // how much of the recording is missing before it; `time` leaves that out
+    int64_t closedGap = 0;                // the same, after what a relay server had kept for a new connection
     bool isRepeated = false;              // a key frame that is shown on during a static period
 
     int64_t end() const { return time + duration; }
