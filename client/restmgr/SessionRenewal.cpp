@@ -5,7 +5,6 @@
 #include "cloudapi/services/BmsUserApi.h"
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
-#include "cloudapi/transport/ReplyStatus.h"
 #include "core/QvCore.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
@@ -45,12 +44,6 @@ struct UserClient : iot::BmsUserApi
         UpdateToken(token);
     }
 };
-
-bool isRefusal(int status)
-{
-    constexpr int internalError = iot::ServiceCode + 500;
-    return status > iot::ServiceCode && status != iot::UnreadableReply && status != internalError;
-}
 
 } // namespace
 
@@ -131,7 +124,7 @@ void SessionRenewal::finish(Request request, const Session &session, const Reque
         const qint64 left = session.end - qv::GetCurrentTimeMs();
         if (left > 0)
             renewAt(session.end - reserveOf(left), guard);
-    } else if (!isRefusal(session.status)) {
+    } else if (!isResponse(session.status)) {
         runAfter(1min, guard, [=] { send(request, guard); });
     }
     for (const auto &task : std::exchange(m_waiting, {})) // last: a task may open a dialog

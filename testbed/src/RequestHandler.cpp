@@ -79,7 +79,9 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
         reply.body = "<html><body><h1>Found</h1></body></html>";
         break;
     case Fault::Busy:
-        reply.status = 503;
+        reply.status = fault.value ? fault.value : 503;
+        if (fault.value)
+            reply.body = R"({"status":)" + std::to_string(fault.value) + R"(,"error":"somebody asked for this"})";
         break;
     case Fault::WrongToken:
         return answerNormally(request, true);

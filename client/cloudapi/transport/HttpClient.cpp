@@ -1,12 +1,14 @@
 #include "cloudapi/transport/HttpClient.h"
 
 #include "cloudapi/transport/HttpHandle.h"
+#include "cloudapi/transport/JsonDocument.h"
 #include "cloudapi/transport/NetworkLog.h"
 #include "cloudapi/transport/ReplyText.h"
 #include "globals/LogExcerpt.h"
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <functional>
 #include <memory>
 #include <thread>
@@ -45,6 +47,19 @@ std::string queryOf(const std::string &pairs)
     return query;
 }
 
+// Whether the response to a failed request has the service's own code, which is for the caller to read.
+bool hasRefusal(const std::string &reply)
+{
+    const std::optional<Json::Value> document = iot::readDocument(reply);
+    if (!document || !document->isObject())
+        return false;
+    const auto isRefusal = [](const Json::Value &value) {
+        const int code = value.isString() ? std::atoi(value.asCString()) : value.isInt() ? value.asInt() : 0;
+        return code != 0 && code != 200;
+    };
+    return isRefusal(document->get("code", 0)) || isRefusal(document->get("failflag", 0));
+}
+
 CURLcode transfer(HttpHandle &handle, RequestEffect effect, std::string &reply)
 {
     handle.set(CURLOPT_WRITEFUNCTION, AppendToReply);
@@ -55,7 +70,8 @@ CURLcode transfer(HttpHandle &handle, RequestEffect effect, std::string &reply)
     long status = 0;
     if (result == CURLE_OK)
         curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
-    return status >= 502 && status <= 504 ? CURLE_HTTP_RETURNED_ERROR : result;
+    const bool isGatewayError = status >= 502 && status <= 504;
+    return isGatewayError || (status >= 400 && !hasRefusal(reply)) ? CURLE_HTTP_RETURNED_ERROR : result;
 }
 
 constexpr int retries = 0; // A request is tried once.

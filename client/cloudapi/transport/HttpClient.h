@@ -10,9 +10,10 @@ namespace qv {
 // HTTPS requests and downloads. Each call blocks its thread until the transfer is over; any thread may call. Handles
 // come from the pool of <Brannock/CurlConnection.h>, so InitializeCurl comes before the first request.
 //
-// A request succeeds when its transfer completes, whatever the HTTP status: the body carries the service's result. Only
-// 502 to 504 are failures, with which a gateway says that it could not reach the service. The response is appended to
-// `reply`; one of more than 64 MB is a failure. A header is a whole line, and may have an empty value ("token:").
+// A request succeeds when its transfer completes and the body carries the service's result, be it a refusal. An HTTP
+// status from 400 on is a failure unless the body says with which code the service refused. So are 502 to 504 in any
+// case, with which a gateway says that it could not reach the service. The response is appended to `reply`; one of more
+// than 64 MB is a failure. A header is a whole line, and may have an empty value ("token:").
 class HttpClient
 {
 public:

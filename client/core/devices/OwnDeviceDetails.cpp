@@ -11,6 +11,7 @@
 #include "core/requests/CameraLookup.h"
 #include "globals/SettingModes.h"
 #include "records/DeviceInfo.h"
+#include "restmgr/tools/Background.h"
 
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
@@ -88,14 +89,6 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
         detail.sdPlaybackPolicy = settings.sdplaybackbyrelaypolicy();
     if (settings.has_liveplayp2prelaypolicy())
         detail.livePolicy = settings.liveplayp2prelaypolicy();
-}
-
-// Whether the service has said something about the device, be it a refusal.
-bool isResponse(int status)
-{
-    constexpr int failedService = 5; // as in 503
-    const bool isRefusal = status > iot::ServiceCode && status != iot::UnreadableReply;
-    return status == 0 || (isRefusal && (status - iot::ServiceCode) / 100 != failedService);
 }
 
 // `status` becomes that of the last request.

@@ -1,4 +1,6 @@
+#include "cloudapi/transport/ReplyStatus.h"
 #include "records/JsonValues.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/ComputerId.h"
 #include "restmgr/tools/Pictures.h"
 #include "restmgr/tools/RequestTexts.h"
@@ -69,6 +71,24 @@ TEST(ComputerId, IsKeptInTheHomeFolder)
     EXPECT_TRUE(QRegularExpression("^[0-9a-f]{32}$").match(id).hasMatch()) << id.toStdString();
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(file.readAll(), id.toUtf8());
+}
+
+TEST(Background, TellsRefusalsFromTemporaryFailures)
+{
+    for (const int refusal : {0, 34029, iot::ServiceCode + 1, iot::ServiceCode + 401, iot::ServiceCode + 34102})
+        EXPECT_TRUE(isResponse(refusal)) << refusal;
+    const int failures[] = {-1,
+                            299,
+                            499,
+                            500,
+                            503,
+                            iot::NotSent,
+                            iot::WithoutStatus,
+                            iot::UnreadableReply,
+                            iot::ServiceCode + 500,
+                            iot::ServiceCode + 503};
+    for (const int failure : failures)
+        EXPECT_FALSE(isResponse(failure)) << failure;
 }
 
 TEST(Pictures, TravelAsText)

@@ -1,5 +1,6 @@
 #include "restmgr/tools/Background.h"
 
+#include "cloudapi/transport/ReplyStatus.h"
 #include "restmgr/RequestGuard.h"
 
 #include <QCoreApplication>
@@ -59,8 +60,13 @@ void retryInBackground(const RequestGuard &guard, std::function<bool()> task)
 
 bool isResponse(int status)
 {
-    constexpr int internalError = 500; // network errors are smaller
-    return status == 0 || status > internalError;
+    // The clients in cloudapi add ServiceCode to the service's code. The others don't, and their network errors are
+    // smaller than 500.
+    const bool isFromCloudapi = status > iot::ServiceCode / 2;
+    const int code = isFromCloudapi ? status - iot::ServiceCode : status;
+    const bool isRefusal = isFromCloudapi ? code > 0 && status != iot::UnreadableReply : code >= 500;
+    constexpr int failedService = 5; // as in 503
+    return status == 0 || (isRefusal && code / 100 != failedService);
 }
 
 void runAfter(std::chrono::seconds pause, const RequestGuard &guard, std::function<void()> task)

@@ -19,8 +19,8 @@ void loadUntilDone(const RequestGuard &guard, std::function<bool()> task);
 // The same after a first attempt on the caller's own thread. `guard` was created before that.
 void retryInBackground(const RequestGuard &guard, std::function<bool()> task);
 
-// Whether a service has responded, be it with a refusal, and did not fail itself. `status` is what an operation of
-// BmsNetClient or JxNetManager has returned.
+// Whether a service has responded, be it with a refusal, and did not fail itself. Otherwise the failure is temporary.
+// `status` is what an operation of any REST client has returned.
 bool isResponse(int status);
 
 // Runs `task` on the GUI thread after a pause, unless the guard has ended by then.

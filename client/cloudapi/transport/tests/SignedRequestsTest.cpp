@@ -137,6 +137,8 @@ TEST_F(SignedRequests, ReportHowTheyWent)
         {{Fault::NotJson}, UnreadableReply, NotSent},
         {{Fault::CutOff}, NotSent, NotSent},
         {{Fault::Busy}, NotSent, NotSent},
+        {{Fault::Busy, 500}, NotSent, NotSent},
+        {{Fault::Busy, 404}, NotSent, NotSent},
     };
     const std::string attributes = "kolva/device/entity/get";
     for (const auto &c : cases) {
