@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QImageReader>
+#include <QtEndian>
 
 namespace {
 
@@ -17,16 +18,57 @@ QByteArray formatOf(const QByteArray &start)
     return {};
 }
 
-// Returns whether the source has one of the formats.
+struct JpegMarkers
+{
+    int scanCount = 0;
+    bool hasEnd = false;
+};
+
+JpegMarkers markersIn(const QByteArray &jpeg)
+{
+    JpegMarkers markers;
+    // Segments are skipped, since a preview in one of them has markers, too.
+    const auto byteAt = [&](int i) { return i < jpeg.size() ? uchar(jpeg[i]) : 0; };
+    for (int i = 2; i < jpeg.size() && !markers.hasEnd;) {
+        const int marker = byteAt(i) == 0xff ? byteAt(i + 1) : 0;
+        markers.hasEnd = marker == 0xd9;
+        markers.scanCount += marker == 0xda;
+        const bool hasNoLength = marker <= 1 || marker == 0xff || (marker >= 0xd0 && marker <= 0xd7);
+        i += hasNoLength ? 1 : 2 + byteAt(i + 2) * 256 + byteAt(i + 3);
+    }
+    return markers;
+}
+
+int compressedTextsIn(const QByteArray &png)
+{
+    int count = 0;
+    for (qint64 i = 8; i + 8 <= png.size(); i += 12 + qint64(qFromBigEndian<quint32>(png.data() + i))) {
+        const QByteArray type = png.mid(int(i) + 4, 4);
+        const int keywordEnd = type == "iTXt" ? png.indexOf('\0', int(i) + 8) : -1;
+        count += type == "zTXt" || (keywordEnd >= 0 && png.mid(keywordEnd + 1, 1) == "\1");
+    }
+    return count;
+}
+
+// A reader unpacks each text, to 8 MB at most, and goes over the whole picture for each scan.
+bool isTooCostly(const QByteArray &image, const QByteArray &format)
+{
+    constexpr int maxCompressedTexts = 8, maxScans = 100;
+    return (format == "png" && compressedTextsIn(image) > maxCompressedTexts) ||
+           (format == "jpeg" && markersIn(image).scanCount > maxScans);
+}
+
+// Returns whether the source has one of the formats and may be read.
 bool openImage(QImageReader &reader, QIODevice &source)
 {
     if (!source.isOpen() && !source.open(QIODevice::ReadOnly))
         return false;
-    const QByteArray format = formatOf(source.peek(8));
+    const QByteArray image = source.peek(source.size());
+    const QByteArray format = formatOf(image);
     reader.setAutoDetectImageFormat(false);
     reader.setFormat(format);
     reader.setDevice(&source);
-    return !format.isEmpty();
+    return !format.isEmpty() && !isTooCostly(image, format);
 }
 
 } // namespace
@@ -50,18 +92,7 @@ bool outsideImage::isCutOffJpeg(const QString &path)
 {
     QFile file(path);
     const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.read(maxBytes) : QByteArray();
-    if (formatOf(bytes) != "jpeg")
-        return false;
-    // Segments are skipped, since a preview in one of them has an end marker, too.
-    const auto byteAt = [&](int i) { return i < bytes.size() ? uchar(bytes[i]) : 0; };
-    for (int i = 2; i < bytes.size();) {
-        const int marker = byteAt(i) == 0xff ? byteAt(i + 1) : 0;
-        if (marker == 0xd9)
-            return false;
-        const bool isPictureData = marker == 0 || marker == 0xff || (marker >= 0xd0 && marker <= 0xd7);
-        i += isPictureData ? 1 : 2 + byteAt(i + 2) * 256 + byteAt(i + 3);
-    }
-    return true;
+    return formatOf(bytes) == "jpeg" && !markersIn(bytes).hasEnd;
 }
 
 QSize outsideImage::sizeOf(const QString &path)

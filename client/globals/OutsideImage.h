@@ -11,7 +11,7 @@ namespace outsideImage {
 constexpr qint64 maxBytes = 10 << 20;
 constexpr qint64 maxPixels = 50'000'000;
 
-// Null when the image has another format, is too large or damaged.
+// Null when the image has another format, is too large or damaged, or would take a reader much memory or time.
 QImage read(QIODevice &source, qint64 byteLimit = maxBytes);
 QImage read(const QString &path);
 

@@ -1,20 +1,28 @@
 #include <globals/OutsideImage.h>
 
 #include <QBuffer>
+#include <QImageWriter>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 namespace {
 
+QByteArray encoded(const char *format, const QImage &image)
+{
+    QBuffer file;
+    file.open(QIODevice::WriteOnly);
+    QImageWriter writer(&file, format);
+    writer.setProgressiveScanWrite(true); // JPEG
+    EXPECT_TRUE(writer.write(image)) << format;
+    return file.data();
+}
+
 QByteArray encoded(const char *format, QSize size = {20, 10})
 {
     QImage image(size, QImage::Format_Mono);
     image.fill(1);
-    QBuffer file;
-    file.open(QIODevice::WriteOnly);
-    EXPECT_TRUE(image.save(&file, format)) << format;
-    return file.data();
+    return encoded(format, image);
 }
 
 QSize readSize(QByteArray file)
@@ -59,4 +67,31 @@ TEST(OutsideImage, HasLimits)
     EXPECT_TRUE(readSize(encoded("png", {8000, 7000})).isEmpty());
     EXPECT_TRUE(readSize(image + QByteArray(outsideImage::maxBytes, '\0')).isEmpty());
     EXPECT_TRUE(readSize(image.left(40)).isEmpty());
+}
+
+// Each compressed text can take 8 MB, and each scan as long as the whole picture.
+TEST(OutsideImage, IsRefusedWhenItsContentIsCostly)
+{
+    const auto withTexts = [](int count, const QString &text) {
+        QImage image(20, 10, QImage::Format_Mono);
+        for (int i = 0; i < count; ++i)
+            image.setText(QString::number(i), text);
+        return encoded("png", image);
+    };
+    for (const QChar letter : {QChar('x'), QChar(0x67f3)}) { // the second needs another kind of chunk
+        const QString longText(100, letter);                 // Qt compresses these
+        EXPECT_EQ(readSize(withTexts(8, longText)), QSize(20, 10));
+        EXPECT_TRUE(readSize(withTexts(9, longText)).isEmpty());
+        EXPECT_EQ(readSize(withTexts(9, letter)), QSize(20, 10));
+    }
+
+    const QByteArray jpeg = encoded("jpg", QImage(20, 10, QImage::Format_Grayscale8));
+    const int scan = jpeg.indexOf("\xff\xda"), scanEnd = jpeg.indexOf('\xff', scan + 2);
+    const auto withScans = [&](int count) {
+        return QByteArray(jpeg).insert(scan, jpeg.mid(scan, scanEnd - scan).repeated(count - jpeg.count("\xff\xda")));
+    };
+    EXPECT_EQ(readSize(withScans(100)), QSize(20, 10));
+    EXPECT_TRUE(readSize(withScans(101)).isEmpty());
+    const QByteArray markerWithoutLength = "\xff\x01\xff\xff";
+    EXPECT_TRUE(readSize(withScans(101).insert(2, markerWithoutLength)).isEmpty());
 }
