@@ -10,6 +10,7 @@ using media::RecordingClock;
 namespace {
 
 constexpr uint32_t maxPayloadSize = 307200;
+constexpr int32_t shortestJump = 1000; // between two pictures, in ms
 constexpr size_t maxVideoConfigSize = 2047;
 constexpr size_t codecNumbersSize = 8; // in front of both configurations
 
@@ -35,6 +36,7 @@ bool RawFileConversion::run(const char *source, const std::function<bool()> &isC
     const FileHandle file(std::fopen(source, "rbe"), std::fclose);
     if (!file || !m_buffer)
         return false;
+    findPauses(file.get());
     Step step = Step::Continue;
     while (step == Step::Continue && !isCancelled())
         step = readRecord(file.get());
@@ -175,8 +177,40 @@ void RawFileConversion::passStaticPeriod(const media::RawHeader &header)
     }
 }
 
+// The time of the pictures also jumps ahead when the camera's clock is wrong for a while, or is put right after that.
+// Only then it has jumped back by as much just before, or does so next.
+void RawFileConversion::findPauses(std::FILE *source)
+{
+    std::vector<std::pair<uint32_t, int64_t>> jumps; // the new time, and the step
+    std::optional<uint32_t> last;
+    uint8_t bytes[media::RawHeader::byteCount];
+    while (std::fread(bytes, sizeof bytes, 1, source) == 1) {
+        const media::RawHeader header = media::RawHeader::parse(bytes);
+        if (header.size > maxPayloadSize || std::fseek(source, long(header.size), SEEK_CUR) != 0)
+            break;
+        if (header.type != media::RawHeader::VideoFrame)
+            continue;
+        const int64_t step = last ? int32_t(header.time - *last) : 0;
+        if (std::abs(step) > shortestJump)
+            jumps.emplace_back(header.time, step);
+        last = header.time;
+    }
+    std::rewind(source);
+    const auto cancelEachOther = [&](size_t i, size_t j) {
+        return j < jumps.size() && std::abs(jumps[i].second + jumps[j].second) < shortestJump;
+    };
+    for (size_t i = 0; i < jumps.size(); ++i) {
+        if (jumps[i].second > 0 && !cancelEachOther(i, i - 1) && !cancelEachOther(i, i + 1))
+            m_pauseEnds.push_back(jumps[i].first);
+    }
+}
+
 // In the units of the track writer. Below 0 for a record from before the first picture.
 int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
 {
-    return m_clock->place(RecordingClock::Packet(header)).start * TrackWriter::millisecond;
+    RecordingClock::Packet packet(header);
+    packet.followsPause = std::any_of(m_pauseEnds.begin(), m_pauseEnds.end(), [&](uint32_t end) {
+        return std::abs(int32_t(header.time - end)) < shortestJump; // the sound may come first
+    });
+    return m_clock->place(packet).start * TrackWriter::millisecond;
 }

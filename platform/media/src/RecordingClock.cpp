@@ -49,8 +49,8 @@ RecordingClock::Place RecordingClock::place(const Packet &packet)
     const int64_t expected = std::max<int64_t>(toldDuration, m_lastStep * 3 / 2);
     // A track that had not followed the last jump does so now.
     const bool follows = last && last->isLate && !isLate;
-    const bool isGap =
-        m_pauses == LeftOut && !follows && m_hasPlainPictures && step > std::max(longestStep(), expected);
+    const bool isGap = m_pauses == LeftOut && !packet.followsPause && !follows && m_hasPlainPictures &&
+                       step > std::max(longestStep(), expected);
     // The two tracks may be far apart, but each comes in order. In that of decoding, a picture may come after the one
     // that follows it, but not after two of these.
     const bool wasSetBack = !last ? step < -defaultLongestStep

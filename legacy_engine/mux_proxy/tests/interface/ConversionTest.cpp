@@ -122,6 +122,25 @@ TEST_F(ConversionTest, LosesNothingWhenTheCamerasClockIsWrongForAWhile)
     }
 }
 
+TEST_F(ConversionTest, KeepsTheTimeInWhichTheCameraSentNothing)
+{
+    constexpr uint32_t start = 100000;
+    for (const uint32_t setBackBy : {0u, 60000u}) { // some time after the pause
+        SCOPED_TRACE(setBackBy);
+        std::string raw = footage::rawStream(video, &sound, 30000, 0, start);
+        forEachRecord(raw, [&](Record &record) {
+            record.time += record.time >= start + 14000 ? 20000 : 0;
+            record.time -= record.time >= start + 44000 ? setBackBy : 0;
+            return true;
+        });
+        EXPECT_EQ(convert(raw), 1);
+        EXPECT_EQ(footage::countVideoFrames(destination), 450);
+        EXPECT_NEAR(footage::durationOf(destination), 50000, 150);
+        EXPECT_THAT(footage::keyFrameTimesOf(destination), AllOf(Contains(12000), Contains(34000), Contains(36000)));
+        EXPECT_THAT(footage::beepTimesOf(destination), Contains(AllOf(Ge(35970), Le(36050))));
+    }
+}
+
 // Their records come in the order of decoding.
 TEST_F(ConversionTest, KeepsTheSpeedOfReorderedPictures)
 {

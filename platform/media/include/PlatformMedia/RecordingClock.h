@@ -25,7 +25,8 @@ public:
         }
 
         bool isVideo, isKey;
-        uint32_t time, duration; // ms
+        uint32_t time, duration;   // ms
+        bool followsPause = false; // the time without packets before it stays, also where pauses are left out
     };
     enum Pauses {
         LeftOut,
