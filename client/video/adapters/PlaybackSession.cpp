@@ -604,14 +604,23 @@ void PlaybackSession::reportPosition(int playNumber)
 {
     if (playNumber != m_playNumber || !m_player)
         return;
-    const qint64 time = state().controls.playStatus == PLAY_STATUS_PLAYING ? controller()->currentTime() : 0;
+    const qint64 time = state().controls.playStatus == PLAY_STATUS_PLAYING ? publishPosition() : 0;
     if (time > 0) {
-        publishState([&](PlayState &state) { state.position = time; });
-        publish(&VideoPlayerListener::updateTimeline, time);
         listNextDay(time);
         prepareNextSection(time);
     }
     schedule([this, playNumber] { reportPosition(playNumber); }, playEnvironment().positionInterval);
+}
+
+// Returns 0 when the player has no time yet.
+qint64 PlaybackSession::publishPosition()
+{
+    const qint64 time = controller()->currentTime();
+    if (time > 0) {
+        publishState([&](PlayState &state) { state.position = time; });
+        publish(&VideoPlayerListener::updateTimeline, time);
+    }
+    return time;
 }
 
 // After a refusal the former status is reported again, so that the controls fall back.
@@ -624,6 +633,7 @@ void PlaybackSession::pause()
         const bool isLimited = state().usesCard() && m_family == PlayerFamily::Own;
         m_pauseLimit =
             isLimited ? QDeadlineTimer(playEnvironment().longestCardPause) : QDeadlineTimer(QDeadlineTimer::Forever);
+        publishPosition(); // that of the picture which stays
         publishStatus(PLAY_STATUS_PAUSED);
     });
 }

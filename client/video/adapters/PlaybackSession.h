@@ -103,6 +103,7 @@ private:
     void playNextSection();
     void fail(int code);
     void reportPosition(int playNumber);
+    qint64 publishPosition();
     void endSave(bool isSuccess);
 
     std::atomic<int> m_seekNumber{0};

@@ -132,6 +132,18 @@ TEST_F(Playback, StaysPausedWhateverThePlayerHasReportedBefore)
     ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PLAYING);
 }
 
+TEST_F(Playback, ShowsTheTimeOfThePictureOnWhichItPauses)
+{
+    playEnvironment().positionInterval = std::chrono::minutes(1);
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    QSignalSpy times(&manager, &VideoManager::signalUpdateTimeline);
+    players->position = ms(9, 31);
+    window(0).pausePlayback();
+    ASSERT_EVENTUALLY(!times.isEmpty() && times.last()[0] == ms(9, 31));
+    EXPECT_EQ(window(0).playState(VIDEO_MODE_PLAYBACK).position, ms(9, 31));
+}
+
 TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
 {
     players->cardSections = {hours(0, 23)};
