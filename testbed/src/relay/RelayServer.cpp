@@ -10,6 +10,7 @@
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <openssl/rand.h>
 #include <unistd.h>
 
 #include <set>
@@ -85,6 +86,9 @@ void RelayServer::addFault(const std::string &camera, const StreamFault &fault)
     auto [entry, end] = m_open.equal_range(camera);
     if (fault.kind == StreamFault::Cut && fault.value > 0) { // the whole server restarts
         m_downUntil = now() + fault.value;
+        unsigned char keys[80]; // the former TLS sessions are forgotten
+        RAND_bytes(keys, sizeof keys);
+        SSL_CTX_set_tlsext_ticket_keys(m_tls.get(), keys, sizeof keys);
         entry = m_open.begin();
         end = m_open.end();
     } else if (entry == end || hitsConnectRequest(fault)) {

@@ -175,8 +175,9 @@ int RelayLink::connectSocket(const sockaddr *address, unsigned size, Millis time
     return 0;
 }
 
-int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const std::string &name)
+int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const RelayAddress &address, bool mayResume)
 {
+    const std::string name = address.certifiedName();
     const CurveTablesGuard freeTables;
     int error = 0;
     if (!m_tlsContext && !(m_tlsContext = TlsContext::forCertificateFile(certificateFile, error)))
@@ -196,8 +197,8 @@ int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const
         return ERR_ATTACH_TLS;
     }
     wolfSSL_SetIOWriteFlags(m_ssl, MSG_NOSIGNAL);
-    const std::string relay = m_connectedAddress + ' ' + name;
-    m_tlsContext->resumeSession(m_ssl, relay);
+    const std::string relay = m_connectedAddress + ' ' + std::to_string(address.port) + ' ' + name;
+    const bool isResuming = mayResume && m_tlsContext->resumeSession(m_ssl, relay);
 
     const Millis deadline = GetTickMs() + handshakeTimeout;
     while (!m_session.isStopping() && GetTickMs() < deadline) {
@@ -209,8 +210,13 @@ int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const
             return 0;
         }
         if (step.outcome != Transfer::WantRead && step.outcome != Transfer::WantWrite) {
-            m_tlsContext->forgetSession(relay); // it may be the reason
             SESSION_LOG(m_session, "cannot connect ssl,ret:%d  errno:%d\n", step.tlsError, m_systemError);
+            if (isResuming) { // wolfSSL fails when the relay no longer knows the session
+                m_tlsContext->forgetSession(relay);
+                ShutDownConnect();
+                const int error = connect(address);
+                return error != 0 ? error : BuildSslConnectToServer(certificateFile, address, false);
+            }
             if (step.tlsError == DOMAIN_NAME_MISMATCH)
                 SESSION_LOG(m_session, "the relay's certificate does not name %s\n", name.c_str());
             return ERR_TLS_HANDSHAKE;

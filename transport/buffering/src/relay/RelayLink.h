@@ -27,8 +27,9 @@ public:
 
     // Tries both address families, in the order that suits the network.
     int connect(const RelayAddress &address);
-    // The relay must present a certificate for `name`, which may be an IPv4 address.
-    int BuildSslConnectToServer(const std::string &certificateFile, const std::string &name);
+    // After connect() to the same address. The relay must present a certificate for its certifiedName(). When it
+    // refuses to resume an earlier TLS session, this connects again.
+    int BuildSslConnectToServer(const std::string &certificateFile, const RelayAddress &address, bool mayResume = true);
     void ShutDownConnect();
 
     // Exactly that many bytes before the deadline, for the connect exchange.

@@ -112,7 +112,7 @@ bool TCPBufferManager::ConnectServer(const RelayAddress &address)
     if (error == 0) {
         times.push_back(GetTickMs());
         if (!m_session.has(FLAG_CLEAR_TEXT))
-            error = m_link.BuildSslConnectToServer(m_session.params()->certificatepath, address.certifiedName());
+            error = m_link.BuildSslConnectToServer(m_session.params()->certificatepath, address);
         if (error != 0)
             SESSION_LOG(m_session, "SSL connect %s:%d failed, error:%d.\n", address.ipv4.c_str(), address.port, error);
     }

@@ -61,11 +61,11 @@ std::shared_ptr<TlsContext> TlsContext::forCertificateFile(const std::string &pa
     return context;
 }
 
-void TlsContext::resumeSession(WOLFSSL *connection, const std::string &relay)
+bool TlsContext::resumeSession(WOLFSSL *connection, const std::string &relay)
 {
     const std::lock_guard lock(m_mutex);
-    if (const auto session = m_sessions.find(relay); session != m_sessions.end())
-        wolfSSL_set_session(connection, session->second.get());
+    const auto session = m_sessions.find(relay);
+    return session != m_sessions.end() && wolfSSL_set_session(connection, session->second.get()) == WOLFSSL_SUCCESS;
 }
 
 void TlsContext::rememberSession(WOLFSSL *connection, const std::string &relay)

@@ -26,9 +26,9 @@ public:
 
     WOLFSSL_CTX *get() const { return m_context; }
 
-    // `relay` is the address together with the name that the certificate was checked for: a relay that resumes a
-    // session does not show its certificate again.
-    void resumeSession(WOLFSSL *connection, const std::string &relay);
+    // `relay` is the address and port together with the name that the certificate was checked for: a relay that resumes
+    // a session does not show its certificate again. Returns false when there is no session to resume.
+    bool resumeSession(WOLFSSL *connection, const std::string &relay);
     void rememberSession(WOLFSSL *connection, const std::string &relay);
     void forgetSession(const std::string &relay);
 

@@ -45,6 +45,14 @@ public:
         return poll(&listener, 1, 30000) == 1 && (m_client = accept(m_socket, nullptr, nullptr)) >= 0;
     }
 
+    // What the client sends first.
+    std::string greeting()
+    {
+        std::string bytes(4096, '\0');
+        bytes.resize(std::size_t(std::max<ssize_t>(recv(m_client, bytes.data(), bytes.size(), 0), 0)));
+        return bytes;
+    }
+
     int port = 0; // 0 when the machine has no such loopback address
 
 private:
@@ -133,6 +141,29 @@ TEST_F(Connection, ResumesTheTlsSessionWithItsRelay)
     const std::string text = log(), last = text.substr(text.rfind("resumed:"));
     EXPECT_THAT(text, HasSubstr("resumed:0"));
     EXPECT_THAT(last, StartsWith("resumed:1"));
+}
+
+TEST_F(Connection, ConnectsAgainAtOnceWhenTheRelayHasForgottenTheTlsSession)
+{
+    const auto first = connect();
+    relay.addFault("", {StreamFault::Cut, 1});
+    first->await(Event::Common, COMMON_LINK, 2);
+    const auto second = connect("WW24011102");
+    EXPECT_THAT(log(), HasSubstr("cannot connect ssl"));
+    EXPECT_THAT(log(), Not(HasSubstr("SSL connect"))) << "the attempt has not failed";
+}
+
+TEST_F(Connection, DoesNotShowTheTlsSessionToAnotherRelayOnThatAddress)
+{
+    const auto first = connect();
+    SilentServer another;
+    _TCPBufferConnectParam params = record(camera);
+    assign(params.servername, "127.0.0.1");
+    params.port = another.port;
+    const auto second = open(params, cameraFlags & ~FLAG_LOOKUP);
+    ASSERT_TRUE(another.awaitClient());
+    const std::string emptyTicket("\x00\x23\x00\x00", 4);
+    EXPECT_THAT(another.greeting(), HasSubstr(emptyTicket));
 }
 
 TEST_F(Connection, ALiveViewThatFallsBehindGoesOnWithTheNewestVideoOverANewOne)
