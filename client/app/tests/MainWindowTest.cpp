@@ -967,6 +967,24 @@ TEST_F(MainWindow, NoOtherDialogLocksThatOfAFireAlarm)
     EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
+TEST_F(MainWindow, TheAlarmOfAnEmergencyButtonWithoutACameraOpensItsDetails)
+{
+    const auto pushAndGo = [this](const char *time) {
+        emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", "WW24014007"}, {"eventTime", time}});
+        goToNewestAlarm();
+    };
+    const auto waitingCount = [] { return FireAlarmInfos::Instance()->unseenCount(); };
+    for (const char *time : {"1700000000000", "1700000060000"}) {
+        pushAndGo(time);
+        EXPECT_TRUE(find("CFireCtrMsglDlg")->isVisible()) << time;
+        EXPECT_EQ(waitingCount(), 0) << time;
+    }
+    rights.videoViewGranted = 0;
+    rights.expireStatus = 1;
+    pushAndGo("1700000120000");
+    EXPECT_EQ(waitingCount(), 1) << "without the right to view";
+}
+
 // The request for the second camera begins, and ends, while the first one's is running.
 TEST_F(MainWindow, TheLastAlarmThatTheOperatorGoesToStaysInFront)
 {

@@ -35,7 +35,7 @@ protected:
     {
         service.generate(1, 45);
         QJsonArray cameras;
-        for (int id = 1000041; id < 1000041 + 45; ++id)
+        for (int id = 1000042; id < 1000042 + 45; ++id)
             cameras.append(QJsonObject{{"cameraId", id}});
         ASSERT_EQ(BmsNetClient::savePollingTask("Outlet", "", cameras), 0);
         onWorker([&] { data->RequestPollGetPollSetting(&polling); });

@@ -362,7 +362,7 @@ TEST_F(TreeRequests, TakeCameraItemsThatAPageHasFetched)
     QVector<std::shared_ptr<ModelDeviceInfo>> cameras;
     bool isTruncated = false;
     BmsNetClient::fetchBranchCameraRecords("140", "", cameras, isTruncated);
-    ASSERT_EQ(cameras.size(), 6);
+    ASSERT_EQ(cameras.size(), 7);
     const std::string key = "AbCdEfGh01234567";
     cameras[0]->latitudeEnc = aesCbcEncryptText("12.5", key);
     cameras[1]->latitudeEnc = "broken";

@@ -280,15 +280,15 @@ TEST_F(Organisation, RemovingACameraCorrectsTheTotalsAbove)
     };
     data->Initialize(); // for the online states
     open(tree, {"110", "111"});
-    ASSERT_EVENTUALLY(counts({"100", "110", "111"}) == "38/41 15/17 6/7");
+    ASSERT_EVENTUALLY(counts({"100", "110", "111"}) == "39/42 15/17 6/7");
     EXPECT_EQ(remove(tree, till), "Are You Sure To Remove Device?\n收银台 – 上海静安店");
-    ASSERT_EVENTUALLY(counts({"100", "110", "111"}) == "37/40 14/16 5/6");
+    ASSERT_EVENTUALLY(counts({"100", "110", "111"}) == "38/41 14/16 5/6");
 
     // Found by a search, in a branch that the tree has not loaded.
     auto *results = find<StoreDelegateBase>("treeView_searchOrg");
     search("WW24013202");
     EXPECT_EQ(remove(results, "WW24013202"), "Are You Sure To Remove Device?\nTill – London Marylebone");
-    ASSERT_EVENTUALLY(counts({"100", "130"}) == "36/39 7/8");
+    ASSERT_EVENTUALLY(counts({"100", "130"}) == "37/40 7/8");
     EXPECT_FALSE(cameraRow(results, "WW24013202").isValid());
 }
 

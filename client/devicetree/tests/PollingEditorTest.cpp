@@ -26,7 +26,7 @@ protected:
     {
         service.generate(1, 60);
         QVector<int> ids(60);
-        std::iota(ids.begin(), ids.end(), 1000041);
+        std::iota(ids.begin(), ids.end(), 1000042);
         QJsonArray cameras;
         for (const int id : qAsConst(ids))
             cameras.append(QJsonObject{{"cameraId", id}});

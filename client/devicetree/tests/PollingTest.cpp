@@ -141,7 +141,7 @@ TEST_F(Polling, ATaskIsOfferedWithAllItsCamerasOrNotAtAll)
 {
     service.generate(1, 25);
     QJsonArray cameras;
-    for (int id = 1000041; id < 1000041 + 25; ++id)
+    for (int id = 1000042; id < 1000042 + 25; ++id)
         cameras.append(QJsonObject{{"order", cameras.size() + 1}, {"cameraId", id}});
     ASSERT_EQ(BmsNetClient::savePollingTask("Outlet", {}, cameras), 0);
     data->UpdatePoolDeviceTree();

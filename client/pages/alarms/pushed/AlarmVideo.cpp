@@ -2,6 +2,8 @@
 
 #include "core/QvCore.h"
 #include "pages/alarms/pushed/CFireCtrMsglDlg.h"
+#include "pages/alarms/pushed/FireAlarmInfos.h"
+#include "records/DeviceFactoryType.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "video/ProxyCheckDownloadStatus.h"
@@ -151,11 +153,20 @@ bool showLiveView(const QString &deviceId, const QString &name, QObject *popup, 
 {
     const RequestGuard guard(popup);
     emit QvCore::Instance()->signalStartPreview(deviceId, name);
+    if (!guard.isWanted())
+        return false;
     const VideoManager *const wall = VideoManager::Instance();
+    if (isSensor(DeviceMgr::Instance()->GetDevice(deviceId)->getType())) { // its details open in place of a video
+        const bool isOpened =
+            wall->mayView() && FireAlarmInfos::Instance()->currentText(FireAlarmInfos::DeviceIdColumn) == deviceId;
+        if (isOpened)
+            finish(true);
+        return isOpened;
+    }
     int window = 0;
     while (wall->getVideoCtrlAdapter(window) && wall->heldDevice(window) != deviceId)
         ++window;
-    const bool isShown = guard.isWanted() && wall->videoMode() == VIDEO_MODE_LIVE && wall->getVideoCtrlAdapter(window);
+    const bool isShown = wall->videoMode() == VIDEO_MODE_LIVE && wall->getVideoCtrlAdapter(window);
     if (isShown)
         new OpenedVideo(VIDEO_MODE_LIVE, deviceId, popup, std::move(finish));
     return isShown;

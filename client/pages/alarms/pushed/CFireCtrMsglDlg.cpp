@@ -137,8 +137,11 @@ CFireCtrMsglDlg::CFireCtrMsglDlg(QWidget *parent)
     const QvCore *core = QvCore::Instance();
     connect(core, &QvCore::signalLogout, this, &QWidget::close);
     connect(core, &QvCore::signalAlarmWgtClose, this, &QWidget::close);
-    // The video of another alarm would be hidden behind the dialog.
-    connect(core, &QvCore::signalStartPreview, this, &CFireCtrMsglDlg::collapse);
+    // The video of another alarm would be hidden behind the dialog. A sensor has none, and has just opened the dialog.
+    connect(core, &QvCore::signalStartPreview, this, [this](const QString &deviceId) {
+        if (FireAlarmInfos::Instance()->currentText(FireAlarmInfos::DeviceIdColumn) != deviceId)
+            collapse();
+    });
     connect(core, &QvCore::signalNeedShowPlayback, this, &CFireCtrMsglDlg::collapse);
 }
 
