@@ -12,6 +12,7 @@
 #include "core/devices/DeviceToken.h"
 #include "player/ZdrPlayerController.h"
 #include "player/ZdrPlayerUse.h"
+#include "streams/KnownRelays.h"
 #include "streams/PlayerLog.h"
 
 #include <Corvane/Corvane.h>
@@ -193,7 +194,10 @@ int SendScaleMessageWithDevice(ZdrPlayerController *controller, const Qv_DEVICE_
 int GetSdCardSectionList(const Qv_DEVICE_INFO *device, const std::string &requestId, std::int64_t start,
                          std::int64_t end, KESH::_TCP_OUTTIMELINEPARAM *sections)
 {
-    return GetSessionManager()->GetSession(device)->getSdCardSectionList(start, end, requestId, sections);
+    const int result = GetSessionManager()->GetSession(device)->getSdCardSectionList(start, end, requestId, sections);
+    if (result == KESH::ERR_QUERY_TIMEOUT)
+        knownrelays::forget(device->deviceId);
+    return result;
 }
 
 int ReleaseSdCardSectionList(KESH::_TCP_OUTTIMELINEPARAM *sections)

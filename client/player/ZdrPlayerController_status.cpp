@@ -113,10 +113,10 @@ bool ZdrPlayerController::handleStopped(int code)
 {
     playState = ZDR_STATE_STOPPED;
     opened = false;
-    const bool isSilent = code == toClientCode(VERR_RECV_TIMEOUT) && !isPlayback() && !m_isCancelled;
-    if (isSilent)
+    const bool isSilent = code == toClientCode(VERR_RECV_TIMEOUT) && !m_isCancelled;
+    if (isSilent && playMode != ZDR_MODE_CLOUD_PLAYBACK)
         knownrelays::forget(m_player->device().deviceId);
-    if (isSilent && retryCount < qv::PlayerRetryTime()) {
+    if (isSilent && !isPlayback() && retryCount < qv::PlayerRetryTime()) {
         ++retryCount;
         retryLoading();
         return false;

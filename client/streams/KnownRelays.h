@@ -18,7 +18,7 @@ struct Address
 
 Address find(const std::string &deviceId);
 
-// For a relay that has accepted a stream but sent no video: the camera may have moved to another one.
+// For a relay that has accepted a connection but sent nothing: the camera may have moved to another one.
 void forget(const std::string &deviceId);
 
 // Asks the cloud and returns its response.

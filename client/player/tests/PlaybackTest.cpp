@@ -1,4 +1,5 @@
 #include "player/tests/PlayerTest.h"
+#include "streams/KnownRelays.h"
 #include "video/controllers/QvPlaybackController.h"
 
 #include <Corvane/Types.h>
@@ -170,6 +171,36 @@ TEST_F(PlayerTest, APlaybackOfANationalStandardCameraGoesOnWhereItsRelayWasLost)
     EXPECT_EQ(wakeUp["type"], 2);
     EXPECT_NEAR(wakeUp["startTime"].toString().toLongLong(), start / 1000 + 3, 2);
     EXPECT_EQ(wakeUp["endTime"], QString::number((start + hour) / 1000));
+}
+
+// The relay that the camera had last accepts connections, but the camera may have moved to another one.
+TEST_F(PlayerTest, AsksForTheRelayAgainWhenItHasNothingFromTheMemoryCard)
+{
+    setPlayTimeout(1);
+    Qv_DEVICE_INFO camera = record(ownCamera);
+    camera.detail.timelineType = VIEW_TIMELINE_SD_CARD;
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() / hour * hour - hour;
+    const auto list = [&] {
+        KESH::_TCP_OUTTIMELINEPARAM sections;
+        const int result = qv::GetSdCardSectionList(&camera, "", end - 2 * hour, end, &sections);
+        qv::ReleaseSdCardSectionList(&sections);
+        return result;
+    };
+    ASSERT_EQ(list(), 0);
+    EXPECT_FALSE(knownrelays::find(ownCamera).host.empty());
+    relay.addFault(ownCamera, {StreamFault::Stall, 12000});
+    EXPECT_EQ(list(), KESH::ERR_QUERY_TIMEOUT);
+    EXPECT_TRUE(knownrelays::find(ownCamera).host.empty());
+    qv::RemoveSession(ZdrSessionManager::KeyOf(camera).c_str());
+    EXPECT_EQ(list(), 0);
+
+    EXPECT_FALSE(knownrelays::find(ownCamera).host.empty());
+    relay.addFault(ownCamera, {StreamFault::NoMedia});
+    TestPlayer view(screen, camera);
+    qv::SetSeekParam(view.player, {1, end - hour, end});
+    qv::PreparePlayerEx(view.controller, "", end - hour, end);
+    ASSERT_TRUE(view.reaches(ZDR_STATE_STOPPED));
+    EXPECT_TRUE(knownrelays::find(ownCamera).host.empty());
 }
 
 TEST_F(PlayerTest, ADayOfTheMemoryCardIsListedInSeveralParts)
