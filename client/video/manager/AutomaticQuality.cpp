@@ -49,16 +49,22 @@ void AutomaticQuality::apply()
         Window &window = m_windows[index];
         const bool isLowered = isCrowded || window.hasSlowLine;
         const VIDEO_QUALITY target = isLowered ? VIDEO_QUALITY_SD : VIDEO_QUALITY_HD;
+        const VIDEO_QUALITY quality = state.controls.quality;
+        const bool isPlaying = state.controls.playStatus == PLAY_STATUS_PLAYING;
+        if (isPlaying && !isLowered && !window.requested && quality != VIDEO_QUALITY_SD)
+            m_formerQualities.remove(state.deviceId); // it is back, or the user has chosen another
         // Many programs cannot play a file whose picture changes its size.
-        if (state.controls.playStatus != PLAY_STATUS_PLAYING || state.controls.recording || window.target == target)
+        if (!isPlaying || state.controls.recording || window.target == target)
             continue;
         window.target = target;
-        const VIDEO_QUALITY quality = state.controls.quality;
         const bool isAffected =
             isLowered ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
-        if (isAffected && state.qualities.contains(target)) {
-            window.requested = target;
-            adapter->setVideoQuality(target);
+        const VIDEO_QUALITY wanted = isLowered ? target : m_formerQualities.value(state.deviceId, target);
+        if (isAffected && state.qualities.contains(wanted)) {
+            if (isLowered && !window.hasSlowLine)
+                m_formerQualities[state.deviceId] = quality;
+            window.requested = wanted;
+            adapter->setVideoQuality(wanted);
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "globals/VideoTypes.h"
 
+#include <QHash>
 #include <QObject>
 #include <QTimer>
 
@@ -10,7 +11,7 @@
 
 class VideoManager;
 
-// Switches the live windows to SD while many of them play, and back to HD when few do. LD is never raised, and UC is
+// Switches the live windows to SD while many of them play, and back when few do. LD is never raised, and UC is
 // lowered only while many play: the user has chosen them. A window is switched when it begins to play and when
 // the target changes, so a quality that the user picks afterwards stays. One whose line can't deliver its video in time
 // is lowered whatever the user has chosen, and not raised again.
@@ -44,4 +45,5 @@ private:
     VideoManager *m_manager;
     QTimer m_settleTimer;
     std::array<Window, g_wallWindowCount> m_windows;
+    QHash<QString, VIDEO_QUALITY> m_formerQualities; // by device, of those that were lowered as many played
 };

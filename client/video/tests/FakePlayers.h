@@ -193,7 +193,10 @@ private:
             return start ? players.talkStatus.load() : 0;
         }
         QvStatus talkFailure() const override { return players.talkFailure; }
-        QList<VIDEO_QUALITY> supportedQualities() const override { return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD}; }
+        QList<VIDEO_QUALITY> supportedQualities() const override
+        {
+            return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD, VIDEO_QUALITY_UC};
+        }
         std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override
         {
             return [&players = players, call = QString("%1 quality %2").arg(tag).arg(quality)] {

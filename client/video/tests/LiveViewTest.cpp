@@ -414,6 +414,28 @@ TEST_F(LiveView, AutomaticQualityKeepsTheOneThatTheUserHasChosen)
     EXPECT_EQ(players->calls("w2 quality"), QStringList());
 }
 
+// The camera stores its quality, for everybody.
+TEST_F(LiveView, ACameraGetsBackTheQualityThatItHadBeforeManyPlayed)
+{
+    const auto hasQuality = [&](VIDEO_QUALITY quality) {
+        return shows(0, "a") && window(0).playState(VIDEO_MODE_LIVE).controls.quality == quality;
+    };
+    players->qualities = {{"a", VIDEO_QUALITY_UC}};
+    for (const char *id : {"a", "b", "c"})
+        play(id);
+    ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_SD));
+    manager.stopPreview(2);
+    ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_UC));
+
+    play("c", 2);
+    ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_SD));
+    for (int index = 0; index < 3; ++index)
+        manager.stopPreview(index);
+    players->qualities = {{"a", VIDEO_QUALITY_SD}};
+    play("a", 0);
+    ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_UC));
+}
+
 TEST_F(LiveView, AutomaticQualityLowersAWindowWithASlowLineWhateverTheUserHasChosen)
 {
     play("a", 0);
