@@ -3,6 +3,7 @@
 
 #include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
+#include "app/titlebar/CTiltlePushButton.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "devicetree/provisioning/DlgDistributionNetwork.h"
@@ -317,6 +318,8 @@ TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
     EXPECT_TRUE(waitFor([&] { return names.contains(QVariantList{"Willow View"}); }));
     service.addFault("fusion/contentCheck/getContentInfo", {testbed::Fault::CutOff});
     EXPECT_TRUE(!rights.osdPrivilege && find("m_pBtnOfflineAlarm")->isHidden());
+    g_pMainWindow->showNormal();
+    g_pMainWindow->resize(1120, 700); // else its button is among those that don't fit
     EXPECT_TRUE(waitFor([&] { return rights.osdPrivilege && !find("m_pBtnOfflineAlarm")->isHidden(); }));
     EXPECT_TRUE(waitFor([&] { return mayBroadcast.contains(QVariantList{true}); }));
     EXPECT_FALSE(names.contains(QVariantList{""})) << "what is known must outlast a lost response";
@@ -1137,6 +1140,34 @@ TEST_F(MainWindow, ScrollsTheModulesThatDoNotFit)
     EXPECT_EQ(shown(), "Left Halvesk AppStore ");
 }
 
+TEST_F(MainWindow, WaitsForNoRegionAndLeavesAScrolledStripInItsPlace)
+{
+    const std::string path = "app/appregionconfig/getWebUrlByAreaId";
+    ASSERT_TRUE(waitFor([] { return QThreadPool::globalInstance()->waitForDone(0); }));
+    StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->areaCode = "3301";
+    g_pMainWindow->showNormal();
+    g_pMainWindow->resize(1120, 700); // room for seven of the ten
+    ASSERT_TRUE(waitFor([] { return find("CTitleWidget")->width() <= 1120; }));
+    press("m_pBtnRight");
+    const auto shown = [] {
+        QStringList names;
+        for (const auto *button : find("CTitleWidget")->findChildren<CTiltlePushButton *>())
+            names += button->isVisible() ? button->objectName() : QString();
+        return names;
+    };
+    const QStringList before = shown();
+
+    service.addFault(path, {testbed::Fault::Held});
+    emit QvCore::Instance()->signalTovrin(true);
+    ASSERT_TRUE(waitFor([&] { return service.requests(path).size() == 1; }));
+    service.release();
+    ASSERT_TRUE(waitFor([] { return QThreadPool::globalInstance()->waitForDone(0); }));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(shown(), before);
+    press("m_pBtnLeft");
+    EXPECT_TRUE(find("m_pBtnTovrin")->isVisible()) << "the window has waited until the request had timed out";
+}
+
 TEST_F(MainWindow, ChoosesTheVideoPageByTheUsersRights)
 {
     struct Case
@@ -1414,7 +1445,8 @@ TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
     emit core->signalTovrin(true);
     emit core->signalMerrowDale(true);
     emit core->signalInternetScreen(true);
-    EXPECT_FALSE(find("m_pBtnTovrin")->isHidden() || find("m_pBtnMerrowDale")->isHidden());
+    EXPECT_FALSE(find("m_pBtnMerrowDale")->isHidden());
+    EXPECT_TRUE(waitFor([] { return !find("m_pBtnTovrin")->isHidden(); }));
 
     const std::pair<const char *, const char *> cases[] = {{"m_pBtnTovrin", "region-3301"},
                                                            {"m_pBtnMerrowDale", "/promoteEdit/mdlOverview"},

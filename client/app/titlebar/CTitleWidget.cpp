@@ -100,8 +100,8 @@ void CTitleWidget::_InitSlots()
     connect(core, &QvCore::signalInternetScreen, this, [this](bool has) { m_bInternetScreen = has; });
     connect(core, &QvCore::signalShowAlarm, this, &CTitleWidget::slotShowAlarm);
     connect(core, &QvCore::signalTovrin, this, &CTitleWidget::showTovrinIfAvailable);
-    connect(core, &QvCore::signalEmergencyPropagation, ui.moduleButtons[EmergencyModule], &QWidget::setVisible);
-    connect(core, &QvCore::signalMerrowDale, ui.moduleButtons[MerrowDaleModule], &QWidget::setVisible);
+    connect(core, &QvCore::signalEmergencyPropagation, this, [this](bool has) { showModule(EmergencyModule, has); });
+    connect(core, &QvCore::signalMerrowDale, this, [this](bool has) { showModule(MerrowDaleModule, has); });
     connect(QvDataCore::Instance(), &QvDataCore::signalUpdateCheckFinish, this, [this](bool isNeedUpdate) {
         g_bUpdateAvailable = isNeedUpdate;
         updateNewMark();

@@ -93,6 +93,7 @@ private:
 
     void _ShowDefaultButtons();
     void showTovrinIfAvailable(bool isSupported);
+    void showModule(int module, bool isShown);
     bool prepareModule(int index, const RequestGuard &click);
     bool mayBroadcast(const RequestGuard &click);
     void checkButton(int index);

@@ -21,6 +21,8 @@
 
 #include <Gorrin/TimeText.h>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int fewestButtons = 4;
@@ -36,27 +38,44 @@ void CTitleWidget::_ShowDefaultButtons()
 
 void CTitleWidget::slotShowAlarm(bool isShow)
 {
-    ui.moduleButtons[OfflineAlarmModule]->setVisible(isShow);
+    showModule(OfflineAlarmModule, isShow);
 }
 
 void CTitleWidget::showTovrinIfAvailable(bool isSupported)
 {
     const RequestGuard guard(this, m_regionRequests);
-    const auto showFor = [button = ui.moduleButtons[TovrinModule]](const QJsonObject &reply) {
-        button->setVisible(!reply.isEmpty() && GetJsonInt(reply, "code") == 0);
-    };
-    const std::optional<QJsonObject> reply = isSupported ? fetchRegionPage() : QJsonObject();
-    if (!guard.isWanted())
-        return;
-    showFor(reply.value_or(QJsonObject()));
-    if (reply)
-        return;
-    retryInBackground(guard, [guard, showFor] {
-        const std::optional<QJsonObject> later = fetchRegionPage();
-        if (later)
-            QvDataCore::Instance()->Deliver(guard, [=] { showFor(*later); });
-        return later.has_value();
+    if (!isSupported)
+        return showModule(TovrinModule, false);
+    loadUntilDone(guard, [this, guard] {
+        const std::optional<QJsonObject> reply = fetchRegionPage();
+        const bool isAvailable = reply && !reply->isEmpty() && GetJsonInt(*reply, "code") == 0;
+        if (reply)
+            QvDataCore::Instance()->Deliver(guard, [=] { showModule(TovrinModule, isAvailable); });
+        return reply.has_value();
     });
+}
+
+// A service may say only later whether the organisation has a module. What the operator has scrolled to stays in its
+// place then.
+void CTitleWidget::showModule(int module, bool isShown)
+{
+    QAbstractButton *const button = ui.moduleButtons[module];
+    if (m_visibleButtons.isEmpty()) // UpdateVisibleButtons() is still to come
+        return button->setVisible(isShown);
+    const int former = m_visibleButtons.indexOf(button);
+    if (isShown == (former >= 0))
+        return;
+    if (!isShown) {
+        m_visibleButtons.removeAt(former);
+        button->hide();
+        return scrollStrip(former <= m_nLeftHidden ? -1 : 0);
+    }
+    const QList<QAbstractButton *> all = m_pButtonGroup->buttons();
+    const auto isBefore = [&](QAbstractButton *other) { return all.indexOf(other) < all.indexOf(button); };
+    const int position = int(std::count_if(m_visibleButtons.begin(), m_visibleButtons.end(), isBefore));
+    const bool joinsHiddenOnes = m_nLeftHidden >= 0 && position < m_nRightBound;
+    m_visibleButtons.insert(joinsHiddenOnes ? std::min(position, m_nLeftHidden + 1) : position, button);
+    scrollStrip(joinsHiddenOnes ? 1 : 0);
 }
 
 void CTitleWidget::openModules()
