@@ -15,11 +15,13 @@ const char function[] = "FileNetClient::httpRequest";
 
 HttpResponse postFile(const QString &url, const QVariantMap &headers, const QString &path)
 {
-    if (!QFile(path).open(QIODevice::ReadOnly)) {
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
         Log::error(function, "{} cannot read {}", __LINE__, path.toStdString());
         return {-1, 0, {}};
     }
-    return postMultipart(url, headers, {{"file", {}, {}, path, path}});
+    const QByteArray content = file.readAll(); // here, as all other requests would have to wait for a slow disk
+    return postMultipart(url, headers, {{"file", "application/octet-stream", content, path}});
 }
 
 HttpResponse postJson(const QString &url, QVariantMap headers, const QVariantMap &params)

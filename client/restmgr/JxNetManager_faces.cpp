@@ -135,10 +135,10 @@ int JxNetManager::addPerson(int typeId, const QString &picturePath, const QStrin
 
     const HttpResponse response = sendWithValidLogin([&] {
         return postMultipart(buildBaseUrl("ai/" + library + "/addPerson"), buildCommonHeaders({}),
-                             {{"picInfo", "image/jpeg", content, {}, "image.jpg"},
-                              {"name", "text/plain", name.toUtf8(), {}, {}},
-                              {"orgId", "text/plain", ownOrganisation().toUtf8(), {}, {}},
-                              {"typeId", "text/plain", QByteArray::number(typeId), {}, {}}});
+                             {{"picInfo", "image/jpeg", content, "image.jpg"},
+                              {"name", "text/plain", name.toUtf8(), {}},
+                              {"orgId", "text/plain", ownOrganisation().toUtf8(), {}},
+                              {"typeId", "text/plain", QByteArray::number(typeId), {}}});
     });
     if (response.error != 0) {
         qDebug() << "addPerson error: " << QNetworkReply::NetworkError(response.error);

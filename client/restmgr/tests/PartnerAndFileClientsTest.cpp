@@ -8,7 +8,13 @@
 #include <QTimer>
 #include <QUrlQuery>
 
+#include <fcntl.h>
 #include <openssl/pem.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <future>
+#include <thread>
 
 using testbed::Fault;
 
@@ -106,4 +112,25 @@ TEST_F(FileClient, UploadsAFileAndReportsItsAddress)
     service.addFault("v1/file/upload", {Fault::NotJson});
     FileNetClient::uploadFile(log.fileName(), reply);
     EXPECT_TRUE(reply.isEmpty());
+}
+
+// All requests share a thread.
+TEST_F(FileClient, HoldsUpNoOtherRequestWhileTheDiskIsSlow)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("log.zip");
+    const QByteArray name = QFile::encodeName(path);
+    ASSERT_EQ(mkfifo(name.constData(), 0600), 0);
+    QJsonObject reply;
+    std::thread upload([&] { FileNetClient::uploadFile(path, reply); });
+    const int disk = open(name.constData(), O_WRONLY); // returns when the upload has begun to read
+    const auto others = std::async(std::launch::async, [] {
+        for (int i = 0; i < 20; ++i)
+            FileNetClient::updateLogUrl("any", i);
+    });
+    EXPECT_EQ(others.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    EXPECT_EQ(write(disk, "content", 7), 7);
+    close(disk);
+    upload.join();
+    EXPECT_EQ(manager->getFileRequest(reply.value("data")["downloadUrl"].toString()).size(), 7);
 }

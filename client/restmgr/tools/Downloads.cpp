@@ -2,7 +2,6 @@
 
 #include <Tervain/Logger.h>
 
-#include <QFile>
 #include <QNetworkReply>
 
 #include <memory>
@@ -66,12 +65,8 @@ HttpResponse postMultipart(const QString &url, const QVariantMap &headers, const
     for (const FormPart &described : form) {
         curl_mimepart *const part = curl_mime_addpart(mime.get());
         curl_mime_name(part, described.name.toUtf8().constData());
-        if (!described.type.isEmpty())
-            curl_mime_type(part, described.type.constData());
-        if (described.file.isEmpty())
-            curl_mime_data(part, described.value.constData(), std::size_t(described.value.size()));
-        else
-            curl_mime_filedata(part, QFile::encodeName(described.file).constData());
+        curl_mime_type(part, described.type.constData());
+        curl_mime_data(part, described.value.constData(), std::size_t(described.value.size()));
         if (!described.fileName.isEmpty())
             curl_mime_filename(part, described.fileName.toUtf8().constData());
     }

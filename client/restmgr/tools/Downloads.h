@@ -22,9 +22,8 @@ HttpResponse postForFile(const QString &url, const QVariantMap &headers, const Q
 struct FormPart
 {
     QString name;
-    QByteArray type; // "image/jpeg"; may be empty
+    QByteArray type; // "image/jpeg"
     QByteArray value;
-    QString file;     // the path of a file on the local disk, whose content takes the place of `value`
     QString fileName; // as the service gets it; only for files
 };
 
