@@ -36,7 +36,7 @@ QString speedText(int speed)
 {
     constexpr int kilo = 1024, mega = kilo * kilo;
     const int unit = speed < kilo ? 1 : speed < mega ? kilo : mega;
-    return QString("%1%2/s").arg(speed / unit, 3).arg(unit == 1 ? "B" : unit == kilo ? "KB" : "MB");
+    return QString("%1%2/s").arg(speed / unit, 3).arg(unit == 1 ? "b" : unit == kilo ? "kb" : "M");
 }
 
 } // namespace

@@ -220,9 +220,9 @@ TEST(TaskState, ShowsSpeedAndRemainingTime)
         const char *text;
     } cases[] = {
         {Info::Downloading, 0, 0, 0, "正在准备下载"},
-        {Info::Downloading, 37, 2048, 60, "下载速率:  2KB/s    剩余时间 01:42"},
-        {Info::Downloading, 50, 1023, 5400, "下载速率:1023B/s    剩余时间 01:30:00"},
-        {Info::Downloading, 1, 1048576, 1000, "下载速率:  1MB/s    剩余时间 27:30:00"},
+        {Info::Downloading, 37, 2048, 60, "下载速率:  2kb/s    剩余时间 01:42"},
+        {Info::Downloading, 50, 1023, 5400, "下载速率:1023b/s    剩余时间 01:30:00"},
+        {Info::Downloading, 1, 1048576, 1000, "下载速率:  1M/s    剩余时间 27:30:00"},
         {Info::Downloading, 0, 0, 5400, "No video data received"},
         {Info::Downloading, 50, 0, 5400, "No video data received"},
         {Info::Transcoding, 100, 0, 0, "转码进度: 5%"},
