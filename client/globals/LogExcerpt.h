@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QUrl>
+
 #include <string>
 #include <string_view>
 
@@ -13,4 +15,10 @@ inline std::string logExcerpt(std::string_view response)
     while (end > 0 && (response[end] & 0xC0) == 0x80) // inside a character of UTF-8
         --end;
     return std::string(response.substr(0, end)) + "... (" + std::to_string(response.size()) + " bytes)";
+}
+
+// A URL for the log, without its query and login, which may hold tokens. A page can have its query behind the fragment.
+inline std::string withoutQuery(const QString &url)
+{
+    return QUrl(url.section('?', 0, 0)).toString(QUrl::RemoveUserInfo).toStdString();
 }

@@ -1,5 +1,6 @@
 #include "restmgr/JxWebImageManager.h"
 
+#include "globals/LogExcerpt.h"
 #include "globals/OutsideImage.h"
 #include "globals/ScreenPixels.h"
 #include "restmgr/RequestGuard.h"
@@ -14,19 +15,12 @@
 #include <QFutureWatcher>
 #include <QLabel>
 #include <QStandardPaths>
-#include <QUrl>
 #include <QtConcurrentRun>
 
 namespace {
 
 constexpr char logName[] = "JxWebImageManager::downloadImage";
 constexpr char pendingImageName[] = "pendingWebImage";
-
-// The query of an image URL may hold its signature.
-std::string withoutQuery(const QString &url)
-{
-    return QUrl(url).toString(QUrl::RemoveQuery | QUrl::RemoveUserInfo).toStdString();
-}
 
 QImage decode(QIODevice &source)
 {

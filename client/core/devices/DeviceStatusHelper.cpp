@@ -6,6 +6,7 @@
 #include "core/devices/JxDeviceState.h"
 #include "core/devices/OwnDeviceDetails.h"
 #include "core/upcalls/PlayerModule.h"
+#include "globals/LogExcerpt.h"
 #include "records/DeviceMgr.h"
 #include "records/JxDeviceAbilitySet.h"
 #include "records/JxDeviceConfig.h"
@@ -75,11 +76,6 @@ int reasonOf(int serviceCode)
     default:
         return DeviceStatusHelper::NoLiveAddress;
     }
-}
-
-std::string withoutQuery(const QString &url)
-{
-    return url.section('?', 0, 0).toStdString();
 }
 
 } // namespace

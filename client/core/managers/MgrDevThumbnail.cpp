@@ -3,6 +3,7 @@
 #include "core/QvDataCore.h"
 #include "core/devices/CloudThumbnail.h"
 #include "core/devices/DeviceToken.h"
+#include "globals/LogExcerpt.h"
 #include "globals/OutsideImage.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
@@ -40,7 +41,7 @@ int RequestJxThumbnail(const QString &deviceId, DeviceInfo &device)
     const QPixmap image = JxNetManager::Instance()->getDeviceSnapshot(deviceId, &url, true);
     if (image.isNull()) {
         Log::info(function, "####JxGetThumbnail ERROR data empty, deviceId:{}, url: {} ", deviceId.toStdString(),
-                  url.section('?', 0, 0).toStdString());
+                  withoutQuery(url));
         return -1;
     }
     device.thumbnail = image;

@@ -1,5 +1,6 @@
 #include "core/requests/FileDownload.h"
 
+#include "globals/LogExcerpt.h"
 #include "globals/OutsideImage.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/SavedFile.h"
@@ -8,7 +9,6 @@
 
 #include <QBuffer>
 #include <QFileInfo>
-#include <QUrl>
 
 namespace {
 
@@ -36,7 +36,6 @@ bool downloadFile(const QString &url, const QString &path, bool isImage)
     QSaveFile file(path);
     if ((isImage ? downloadImageTo(url, file) : downloadBytesTo(url, file)) && commitWhole(file))
         return true;
-    Log::error("downloadFile", "{} DownLoadFile error, {}", __LINE__,
-               QUrl(url).toString(QUrl::RemoveQuery).toStdString());
+    Log::error("downloadFile", "{} DownLoadFile error, {}", __LINE__, withoutQuery(url));
     return false;
 }

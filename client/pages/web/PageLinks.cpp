@@ -13,8 +13,3 @@ void openInBrowser(const QString &address)
     else
         Log::warn("openInBrowser", "a page's request to open a '{}' URL is refused", url.scheme().toStdString());
 }
-
-std::string withoutQuery(const QString &url)
-{
-    return url.section('?', 0, 0).toStdString();
-}

@@ -1,7 +1,7 @@
 #include "pages/web/WgtMiniBlink.h"
 
 #include "core/QvCore.h"
-#include "pages/web/PageLinks.h"
+#include "globals/LogExcerpt.h"
 #include "pages/web/PageLoadingSign.h"
 #include "widgets/notices/CommonUi.h"
 

@@ -5,6 +5,7 @@
 #include "core/QvCore.h"
 #include "core/queue/UserEvents.h"
 #include "core/upcalls/PlayerModule.h"
+#include "globals/LogExcerpt.h"
 #include "globals/UsageEvents.h"
 #include "pages/web/ClientInfo.h"
 #include "pages/web/PageLinks.h"
