@@ -255,8 +255,10 @@ TEST_F(Messages, RefusesACertificateOfAnotherAuthority)
     std::string publicAuthorities;
     ASSERT_TRUE(os::readFile(os::systemCertificateFile(), publicAuthorities));
     ASSERT_TRUE(os::replaceFile(deployment::extraCertificateFile(), publicAuthorities));
-    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 1);
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/?token=secret")), 1);
     EXPECT_EQ(requestCount("vantry/guide/"), 0);
+    const QString text = evaluate(host, "document.body.innerText");
+    EXPECT_TRUE(text.contains("/vantry/guide/ ") && !text.contains("secret")) << text.toStdString();
 }
 
 TEST_F(Messages, TrustsTheAuthoritiesOfTheSystem)

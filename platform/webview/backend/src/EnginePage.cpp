@@ -41,6 +41,12 @@ using Profile = std::shared_ptr<QWebEngineProfile>;
 
 constexpr int inputEffectMs = 5000; // as in the engine
 
+// The engine's own page about a failed load shows the URL, whose query has the user's token.
+constexpr char withoutTokens[] = R"(
+    if (location.protocol === 'chrome-error:')
+        for (const url of document.querySelectorAll('[jscontent=failedUrl]'))
+            url.textContent = url.textContent.split('?')[0];)";
+
 // By user agent. They keep everything in memory. The application owns what is left at its end.
 QHash<QString, Profile> &profiles()
 {
@@ -148,6 +154,13 @@ public:
         script.setWorldId(QWebEngineScript::MainWorld);
         script.setRunsOnSubFrames(true);
         scripts().insert(script);
+
+        QWebEngineScript errorPage;
+        errorPage.setSourceCode(withoutTokens);
+        errorPage.setInjectionPoint(QWebEngineScript::DocumentReady);
+        errorPage.setWorldId(QWebEngineScript::ApplicationWorld);
+        errorPage.setRunsOnSubFrames(true);
+        scripts().insert(errorPage);
 
         connect(this, &QWebEnginePage::loadStarted, [this] { report(PageEvent::LoadStarted); });
         connect(this, &QWebEnginePage::loadFinished, [this](bool ok) {
