@@ -14,6 +14,8 @@ TERVAIN_API std::string GetTargetAppPath();
 
 // Creates the folders of a path up to its last separator.
 TERVAIN_API bool CreateFileFloder(std::string path);
+
+// Does nothing and returns true; use CreateFileFloder.
 TERVAIN_API bool CreatePathFile(std::string path);
 
 // Where the user's programs keep their data; with a name, that folder inside it, created, with a separator at its end.
