@@ -185,14 +185,11 @@ std::string SetClientCmd(const ConnectParams &params, int command, const std::st
     RelayMessage message = envelope(RELAY_CLIENT_CMD);
     ClientCmd &body = *message.mutable_client_cmd();
     body.set_cmd(command);
-    const bool isForCamera = command == CLIENT_QUERY || (command >= 7 && command <= 11);
-    body.set_device_id(isForCamera ? params.dstdeviceid : params.deviceid);
+    body.set_device_id(command == CLIENT_QUERY ? params.dstdeviceid : params.deviceid);
     if (command == CLIENT_THUMBNAIL && thumbnailSize.width >= 0 && thumbnailSize.height >= 0) {
         body.set_value1(thumbnailSize.width);
         body.set_value2(thumbnailSize.height);
     }
-    if (command == 11)
-        body.set_value1(1);
     if (!content.empty())
         body.set_content(content);
     SetDeviceLog(message, params.deviceid, requestId);
