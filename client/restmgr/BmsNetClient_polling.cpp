@@ -1,8 +1,11 @@
 #include "globals/VideoControls.h"
+#include "records/JsonValues.h"
 #include "restmgr/BmsResponse.h"
 #include "restmgr/tools/ComputerId.h"
 
 #include <QJsonArray>
+
+#include <optional>
 
 // Polling tasks: lists of cameras that the video wall shows in turn.
 
@@ -22,12 +25,30 @@ bool isSuccessCode(int code)
     return code == 0 || code == success;
 }
 
+// What other clients have chosen for an existing task; nothing when the service doesn't tell.
+std::optional<int> intervalOf(const QString &pollId)
+{
+    if (pollId.isEmpty())
+        return defaultPollSeconds;
+    const QJsonObject list = BmsNetClient::fetchPollingList();
+    if (list.isEmpty())
+        return {};
+    for (const QJsonValue &task : GetJsonArray(list, "resultList")) {
+        if (QString::number(GetJsonInt(task.toObject(), "id")) == pollId && GetJsonInt(task.toObject(), "interval") > 0)
+            return GetJsonInt(task.toObject(), "interval");
+    }
+    return defaultPollSeconds;
+}
+
 } // namespace
 
 int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, const QJsonArray &cameras)
 {
+    const std::optional<int> interval = intervalOf(pollId);
+    if (!interval)
+        return -1;
     QVariantMap task = {{"name", name},
-                        {"intervalTime", defaultPollSeconds},
+                        {"intervalTime", *interval},
                         {"offlineFilter", 1},
                         {"batch", NewComputerId()}, // lets the service combine the requests
                         {"cameraCount", cameras.size()}};
@@ -79,8 +100,11 @@ int BmsNetClient::deletePollingTask(const QString &pollId)
 
 int BmsNetClient::putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds)
 {
+    const std::optional<int> interval = intervalOf(pollId);
+    if (!interval)
+        return -1;
     const QVariantMap task = {
-        {"name", name}, {"intervalTime", defaultPollSeconds}, {"offlineFilter", 1}, {"cameraIds", QVariant(cameraIds)}};
+        {"name", name}, {"intervalTime", *interval}, {"offlineFilter", 1}, {"cameraIds", QVariant(cameraIds)}};
     const BmsResponse response = pollId.isEmpty() ? BmsResponse(PostJson, "api/v1/pollinges", task)
                                                   : BmsResponse(Put, "api/v1/pollinges/" + pathSegment(pollId), task);
     return response.code() == 0 ? 0 : -1;

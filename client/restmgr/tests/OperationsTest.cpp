@@ -7,6 +7,7 @@
 #include "records/JxPermissionsManager.h"
 #include "records/ModelDeviceInfo.h"
 #include "records/StoreMgr.h"
+#include "restmgr/BmsResponse.h"
 
 #include <QDateTime>
 #include <QSignalSpy>
@@ -327,6 +328,25 @@ TEST_F(OperationsTest, SavesALongPollingTaskInSeveralRequests)
     EXPECT_EQ(BmsNetClient::putPollingTask("门 Doors", "1", {11101, 11102}), 0);
     EXPECT_EQ(BmsNetClient::fetchPollingCameras("1", reply), 0);
     EXPECT_EQ(textsOf(reply["resultList"], "mac"), (QStringList{"WW24011101", "WW24011102"}));
+}
+
+TEST_F(OperationsTest, ChangedPollingTaskKeepsItsInterval)
+{
+    const std::string list = "api/v1/pollinges", update = "api/v1/pollinges/update";
+    const auto interval = [] {
+        return itemWith(BmsNetClient::fetchPollingList()["resultList"], "id", 1)["interval"].toInt();
+    };
+    BmsResponse(BmsNetClient::Put, "api/v1/pollinges/1", {{"name", "Doors"}, {"intervalTime", 120}});
+    ASSERT_EQ(interval(), 120);
+
+    EXPECT_EQ(BmsNetClient::savePollingTask("Gates", "1", {}), 0);
+    EXPECT_EQ(interval(), 120);
+    EXPECT_EQ(BmsNetClient::putPollingTask("Doors", "1", {11101}), 0);
+    EXPECT_EQ(interval(), 120);
+
+    service.addFault(list, {Fault::Code, 500});
+    EXPECT_EQ(BmsNetClient::savePollingTask("Gates", "1", {}), -1);
+    EXPECT_EQ(service.requests(update).size(), 1u) << "the interval is unknown";
 }
 
 TEST_F(OperationsTest, SetsAlarms)
