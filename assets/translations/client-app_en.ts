@@ -165,6 +165,10 @@
         <source>Alarms waiting: %1</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>Face photos are still being added</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>ClientWidget</name>

@@ -165,6 +165,10 @@
         <source>Alarms waiting: %1</source>
         <translation>待查看的告警：%1</translation>
     </message>
+    <message>
+        <source>Face photos are still being added</source>
+        <translation>人脸照片仍在添加中</translation>
+    </message>
 </context>
 <context>
     <name>ClientWidget</name>

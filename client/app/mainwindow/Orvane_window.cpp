@@ -12,6 +12,7 @@
 #include "pages/alarms/pushed/AlarmVideo.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
+#include "pages/faces/FaceManagerCenter.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/web/WebViweContainer.h"
@@ -202,7 +203,7 @@ int Orvane::waitingAlarmCount() const
 bool Orvane::isBusy() const
 {
     return waitingAlarmCount() > 0 || VideoManager::Instance()->isRecording() || ProxyCheckDownloadStatus::isSaving() ||
-           m_pClientWidget->GetRecordDown()->isDownloading();
+           m_pClientWidget->GetRecordDown()->isDownloading() || FaceManagerCenter::Instance()->m_photoUploads > 0;
 }
 
 // The title bar's button always asks. The desktop closes the window without a question unless the client is busy, since

@@ -11,6 +11,9 @@
 #include "pages/alarms/pushed/CPopMsgTipsDlg.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
+#include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
+#include "pages/faces/library/FaceBaseLibraryWgt.h"
+#include "pages/faces/library/PersonType.h"
 #include "pages/faces/records/FaceRecordDelegate.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
@@ -795,6 +798,26 @@ TEST_F(MainWindow, TheQuestionBeforeAnEndTellsOfWaitingAlarms)
     EXPECT_THAT(questions,
                 ElementsAre("Are you sure to log out?\nAlarms waiting: 2", "Are you sure to exit?\nAlarms waiting: 3"))
         << "with the one whose recording loads";
+}
+
+TEST_F(MainWindow, AsksBeforeAnEndWouldLosePhotosThatAreBeingAdded)
+{
+    const QTemporaryDir folder;
+    const QString photo = folder.filePath("a.png");
+    ASSERT_TRUE(QImage(150, 200, QImage::Format_Mono).save(photo));
+    find<AbnormalFaceBaseLibraryWgt>()->setOrganization(QvDataCore::Instance()->GetManagerOrgId(), {});
+    auto *const library = find<FaceBaseLibraryWgt>();
+    library->on_pBtn_addFace_clicked();
+    const auto closeIt = [&] {
+        QWindowSystemInterface::handleCloseEvent(g_pMainWindow->windowHandle());
+        EXPECT_TRUE(waitFor([&] { return !questions.empty() && !QApplication::activeModalWidget(); }));
+    };
+    whileWaitingFor(service, "ai/suspect/addPerson", closeIt, [&] {
+        library->slot_didConfirmAddFaces({photo}, {PersonType::customId, "Guests", {}});
+    });
+    find<CTitleWidget>()->OnClose();
+    EXPECT_THAT(questions,
+                ElementsAre("Are you sure to exit?\nFace photos are still being added", "Are you sure to exit?"));
 }
 
 TEST_F(MainWindow, TheDesktopClosesItOnlyAfterAQuestionWhileSomethingWouldBeLost)

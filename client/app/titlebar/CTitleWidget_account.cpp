@@ -9,6 +9,7 @@
 #include "core/QvCore.h"
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
+#include "pages/faces/FaceManagerCenter.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/SessionRenewal.h"
 #include "video/ProxyCheckDownloadStatus.h"
@@ -93,12 +94,15 @@ void CTitleWidget::closeBroadcast()
     m_pHalveskWidget->logout();
 }
 
-// Says how many alarms wait, which nobody would see any more. Asks a second time when a recording is being saved, which
-// would end, too. The window of a broadcast call would cover the questions.
+// Says how many alarms wait, which nobody would see any more, and whether photos would be missing in a face library.
+// Asks a second time when a recording is being saved, which would end, too. The window of a broadcast call would cover
+// the questions.
 bool CTitleWidget::confirm(QString question)
 {
     if (const int alarmCount = g_pMainWindow->waitingAlarmCount())
         question += '\n' + tr("Alarms waiting: %1").arg(alarmCount);
+    if (FaceManagerCenter::Instance()->m_photoUploads > 0)
+        question += '\n' + tr("Face photos are still being added");
     if (isCalling())
         m_pHalveskWidget->hide();
     const bool isConfirmed = ShowMessageBox(MessageWarning, tr("Tips"), question, window()) == MessageConfirmed &&

@@ -33,6 +33,7 @@ public:
     bool isChinaRegion() const;
 
     JxSuspectType *m_pCurrentType = nullptr; // selected on the library page, which owns it
+    int m_photoUploads = 0;                  // under way, also after their dialog was closed
 
 signals:
     void signalwillEditPersonName(QString personId);

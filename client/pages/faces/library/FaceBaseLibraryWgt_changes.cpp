@@ -100,7 +100,9 @@ void FaceBaseLibraryWgt::slot_didConfirmAddFaces(QStringList filePaths, PersonTy
     PhotoUpload upload{filePaths, type, !findType(type.typeId), m_library};
     WgtAddAbnormalFace *const dialog = m_pAddFaceDlg->content();
     dialog->setSending(true);
+    ++FaceManagerCenter::Instance()->m_photoUploads;
     RunTaskInside(tr("Data loading..."), m_pAddFaceDlg, [&] { upload.run(guard); });
+    --FaceManagerCenter::Instance()->m_photoUploads;
     if (!guard.isWanted())
         return;
     if (isFormOpen.isWanted())
