@@ -61,6 +61,7 @@ private:
     QWidget *makeSourceTree();
     QWidget *makeSelectedList();
 
+    void listChosenCameras();
     void fromPlatformGetCustomLabel(const QString &storeId);
     void addCustomLabel(const QString &name, int labelId);
     void removeChip(LabelChip *chip);

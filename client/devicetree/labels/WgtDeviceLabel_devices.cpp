@@ -21,16 +21,23 @@ void WgtDeviceLabel::onChangeStoreTreeCheckBox(QModelIndex aIndex)
     const int limit = std::min(m_limits.camerasPerUpdate, maxCamerasEver);
     if (!cameraticks::toggleInTree(*m_tree->GetModel(), aIndex, limit))
         ShowToast(ToastWarning, tr("Select up to %1 devices").arg(limit), nullptr);
+    listChosenCameras();
+}
+
+// Always shows which cameras a confirmation would label.
+void WgtDeviceLabel::listChosenCameras()
+{
+    cameraticks::listChosen(*m_pListModel);
+    m_selectAll->setChecked(false);
 }
 
 void WgtDeviceLabel::onAddOrDelBtns()
 {
     if (sender() == m_pBtnAddDev)
-        cameraticks::listChosen(*m_pListModel);
-    else if (cameraticks::tickedRowCount(*m_pListModel) > 0)
-        cameraticks::removeTickedRows(*m_pListModel, *m_tree->GetModel());
-    else
+        return listChosenCameras();
+    if (cameraticks::tickedRowCount(*m_pListModel) == 0)
         return;
+    cameraticks::removeTickedRows(*m_pListModel, *m_tree->GetModel());
     m_selectAll->setChecked(false);
 }
 

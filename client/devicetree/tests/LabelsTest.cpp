@@ -293,6 +293,24 @@ TEST_F(LabelEditor, CreatesALabelOnceAndGivesItToTheRemainingCameras)
     EXPECT_EQ(device(sortingLine)->GetLabelName(), "社区");
 }
 
+TEST_F(LabelEditor, ListsTheCamerasThatItWouldLabel)
+{
+    openEditor();
+    const QAbstractItemModel *const list = find<QListView>("listView", &editor)->model();
+    const auto listed = [=] {
+        QStringList ids;
+        for (int row = 0; row < list->rowCount(); ++row)
+            ids << store_node::of(list->index(row, 0))->info.device.deviceId;
+        return ids;
+    };
+    tickCamera(sortingLine);
+    find("m_pBtnAddDev", &editor)->click();
+    tickCamera(loadingBay);
+    EXPECT_EQ(listed(), (QStringList{sortingLine, loadingBay}));
+    tickCamera(sortingLine);
+    EXPECT_EQ(listed(), QStringList{loadingBay});
+}
+
 TEST_F(LabelEditor, RefusesThePresetsNamesInBothLanguages)
 {
     openEditor();
