@@ -8,6 +8,7 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QAbstractButton>
@@ -21,6 +22,20 @@ namespace {
 Drawing wholePicture()
 {
     return {Zones{QPolygon({{0, 0}, {deviceRange, 0}, {deviceRange, deviceRange}, {0, deviceRange}})}};
+}
+
+// Nothing when the list could not be loaded.
+std::optional<QJsonArray> fetchVoices(const QString &deviceId)
+{
+    QJsonObject response;
+    if (JxNetManager::Instance()->getVoiceList(deviceId, &response) != 0 || GetJsonInt(response, "code") != 0)
+        return {};
+    return GetJsonArray(response, "data");
+}
+
+QString urlOf(const QJsonObject &voice)
+{
+    return GetJsonString(voice, "voiceUrl") + "?voiceId=" + QString::number(GetJsonInt(voice, "voiceId"));
 }
 
 } // namespace
@@ -175,9 +190,8 @@ void WgtAlertSetting::loadVoiceList()
     if (!m_voiceUrls.isEmpty())
         return;
     runInBackground([this, id = deviceId(), guard = RequestGuard(this, m_voiceRequests)] {
-        QJsonObject response;
-        if (JxNetManager::Instance()->getVoiceList(id, &response) == 0 && GetJsonInt(response, "code") == 0)
-            QvDataCore::Instance()->Deliver(guard, [=] { showVoices(GetJsonArray(response, "data")); });
+        if (const std::optional<QJsonArray> voices = fetchVoices(id))
+            QvDataCore::Instance()->Deliver(guard, [=] { showVoices(*voices); });
     });
 }
 
@@ -186,8 +200,7 @@ void WgtAlertSetting::showVoices(const QJsonArray &voices)
     m_voice->clear();
     for (const QJsonValue entry : voices) {
         const QJsonObject voice = entry.toObject();
-        m_voiceUrls[m_voice->count()] =
-            GetJsonString(voice, "voiceUrl") + "?voiceId=" + QString::number(GetJsonInt(voice, "voiceId"));
+        m_voiceUrls[m_voice->count()] = urlOf(voice);
         m_voice->addItem(GetJsonString(voice, "voiceName"));
     }
     selectVoice(m_storedVoiceUrl);
@@ -199,7 +212,15 @@ void WgtAlertSetting::selectVoice(const QString &url)
     m_voice->setCurrentIndex(m_voiceUrls.key(url, url.isEmpty() ? 0 : -1));
 }
 
-QString WgtAlertSetting::voiceUrl() const
+std::optional<QString> WgtAlertSetting::voiceToSave()
 {
-    return m_voiceUrls.value(m_voice->currentIndex(), m_storedVoiceUrl);
+    const QString chosen = m_voiceUrls.value(m_voice->currentIndex(), m_storedVoiceUrl);
+    if (!chosen.isEmpty() || !m_voiceUrls.isEmpty())
+        return chosen;
+    const RequestGuard sameUser;
+    std::optional<QJsonArray> voices;
+    RunTaskInside(tr("getting setting info."), this, [&, id = deviceId()] { voices = fetchVoices(id); });
+    if (!sameUser.isWanted())
+        return {};
+    return voices && !voices->isEmpty() ? urlOf(voices->first().toObject()) : QString();
 }

@@ -68,7 +68,10 @@ private:
     void loadVoiceList();
     void showVoices(const QJsonArray &voices);
     void selectVoice(const QString &url);
-    QString voiceUrl() const;
+
+    // Without a stored voice it is the first of the list, for which this waits: the page may be gone afterwards.
+    // Nothing when the user has signed out meanwhile.
+    std::optional<QString> voiceToSave();
 
     // The functions that write return 0 for success.
 

@@ -134,7 +134,6 @@ std::optional<int> WgtAlertSetting::saveAlertSettings(bool isPeriodChosen)
     iot::api::DefenseAction &voice = *schedule.add_act();
     voice.set_tp(VoiceAction);
     voice.set_cnt(m_repeatCount->value());
-    voice.set_url(voiceUrl().toStdString());
 
     iot::api::DefenseAction &light = *schedule.add_act();
     light.set_tp(LightAction);
@@ -159,8 +158,14 @@ std::optional<int> WgtAlertSetting::saveAlertSettings(bool isPeriodChosen)
     schedule.set_tri(intrusionTrigger);
 
     AttributeRequest change = newRequest();
-    change.add(CANARY_DEFENSE_ALARM, alarm);
-    const std::optional<int> status = request([&] { return sendAndLog(change, "WgtAlertSetting::saveAlertSettings"); });
+    const std::optional<int> status = request([&] {
+        const std::optional<QString> url = voiceToSave();
+        if (!url)
+            return -1;
+        voice.set_url(url->toStdString());
+        change.add(CANARY_DEFENSE_ALARM, alarm);
+        return sendAndLog(change, "WgtAlertSetting::saveAlertSettings");
+    });
     if (status == 0)
         emit signalDefenseAlarmSaved(ProtoToJson(alarm, true));
     return status;

@@ -113,14 +113,18 @@ int WgtAlertSetting::saveJxAlertSettings(bool withPeriod)
                              {"starttime", m_start->time().toString(timeFormat)},
                              {"endtime", m_end->time().toString(timeFormat)},
                              {"repeat", days}};
-    const QJsonObject speech{
-        {"on", true}, {"vol", m_volume->value()}, {"repeat", m_repeatCount->value()}, {"url", voiceUrl()}};
+    QJsonObject speech{{"on", true}, {"vol", m_volume->value()}, {"repeat", m_repeatCount->value()}};
     const QJsonObject light{{"on", true}, {"mode", 1}, {"dur", m_flashDuration->value()}};
-    const QJsonObject linkage{{"speech", speech}, {"light", light}};
-    QJsonObject section{{"on", isSwitchOn()}, {"linkage_strategy", linkage}};
+    QJsonObject section{{"on", isSwitchOn()}};
     if (withPeriod)
         section["alerttime"] = period;
-    return sendAndLog(deviceId(), section, "WgtAlertSetting::saveJxAlertSettings");
+    const QString id = deviceId();
+    const std::optional<QString> url = voiceToSave();
+    if (!url)
+        return -1;
+    speech["url"] = *url;
+    section["linkage_strategy"] = QJsonObject{{"speech", speech}, {"light", light}};
+    return sendAndLog(id, section, "WgtAlertSetting::saveJxAlertSettings");
 }
 
 int WgtAlertSetting::saveJxSwitch(bool on)

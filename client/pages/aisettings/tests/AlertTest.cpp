@@ -88,6 +88,20 @@ TEST_F(Alert, ScheduleSurvivesASaveEvenWithoutItsVoiceInTheList)
     EXPECT_EQ(the<QComboBox>().currentText(), "");
 }
 
+TEST_F(Alert, ASaveBeforeTheListOfVoicesHasComeStoresOneOfThem)
+{
+    storeAttributes(R"("1057":{"value":1})");
+    storeChannel(R"("alarms":{"alertarea":{"on":true}})");
+    for (const QString &id : {own, jx}) {
+        service.addFault("ai/app/voiceList", {Fault::Slow, 500, 2});
+        open(id, AlertPage);
+        EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
+    }
+    const QString url = QString::fromStdString(service.url()) + "/voices?voiceId=1";
+    EXPECT_EQ(attribute(995)["sch"][0]["act"][0]["url"], url);
+    EXPECT_EQ(channel()["alarms"]["alertarea"]["linkage_strategy"]["speech"]["url"], url);
+}
+
 TEST_F(Alert, SaveKeepsThePeriodsAndActionsThatThePageDoesNotShow)
 {
     const QString others = R"({"sch":[{"act":[{"tp":7,"tm":5},{"tp":4,"cnt":3,"url":"x"},{"tp":2,"tm":20,"md":1},
