@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/LiveWatchTimer.h"
+#include "core/OsdTextMap.h"
 #include "records/RecordDownInfo.h"
 
 #include <Tervain/Singleton.h>
@@ -11,6 +12,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <string>
 
 // The signals by which pages reach receivers that they do not know, the sign-out, and small state of the session.
@@ -53,8 +55,9 @@ public:
     // Changes the layout in those rows. A sign-in reads it from ScreenSplitMgr's preference instead.
     void UpdateSplitScreenMode(int mode);
 
-    // Sends the data core's on-screen texts to a camera, and handles events meanwhile. True when it accepted them.
-    bool changeOSDTextInfo(std::string deviceId, std::string deviceToken);
+    // Sends the data core's on-screen texts to a camera, and handles events meanwhile. True when it accepted them. With
+    // `edited`, only those at that location: the others stay as the camera has them now.
+    bool changeOSDTextInfo(std::string deviceId, std::string deviceToken, std::optional<OSDLocationType> edited = {});
 
     // Reads a device's abilities and service orders into its registry record. Blocks. After a failure, which returns
     // false, the record has the abilities that were read before.

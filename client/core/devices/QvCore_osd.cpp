@@ -1,18 +1,24 @@
 #include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/devices/OsdText.h"
+#include "core/devices/StoredOsdTexts.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>
 
 #include <QColor>
 #include <QSet>
+#include <QtConcurrentRun>
+
+#include <optional>
 
 // Sends the custom on-screen text to a camera. Texts that the operator has not touched go as the camera has stored
 // them; the others are shown, and new ones are laid out. Positions are in 1/10000 of the video's size.
@@ -89,12 +95,8 @@ int sendToOwnDevice(const std::string &deviceId, const std::string &deviceToken,
         item.set_id(newId++);
     }
 
-    int status = -1;
-    waitForBackground([&] {
-        iot::bms::CommResp reply;
-        status = CRestApiInterface::Instance()->UpdateCustomOsd(deviceToken, request, reply);
-    });
-    return status;
+    iot::bms::CommResp reply;
+    return CRestApiInterface::Instance()->UpdateCustomOsd(deviceToken, request, reply);
 }
 
 // One of the texts in a Jx camera's configuration. `position` is for a text without a place.
@@ -125,16 +127,53 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
     return JxNetManager::Instance()->setAiDocumentConfig(deviceId, {{"channels", channels}});
 }
 
+// What the camera has now; nothing when that could not be read.
+std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string &deviceToken, bool isOwn)
+{
+    if (!isOwn) {
+        QJsonObject reply;
+        if (JxNetManager::Instance()->getAiDocumentConfig(deviceId, &reply) != 0 || reply.isEmpty())
+            return {};
+        const QJsonObject channels = GetJsonObject(GetJsonObject(reply, "data"), "channels");
+        return readOsdTexts(GetJsonArray(GetJsonObject(channels, "0"), "osd_text"));
+    }
+    iot::api::DeviceListByUserIdReq query;
+    query.set_deviceid(deviceId.toStdString());
+    query.set_token(deviceToken);
+    iot::api::DeviceListByUserIdResp reply;
+    if (CRestApiInterface::Instance()->DeviceListByUserId(query, reply) != 0 || reply.devicelist().empty())
+        return {};
+    return readOsdTexts(reply.devicelist(0).settingvalues().customosd());
+}
+
 } // namespace
 
-bool QvCore::changeOSDTextInfo(std::string deviceId, std::string deviceToken)
+bool QvCore::changeOSDTextInfo(std::string deviceId, std::string deviceToken, std::optional<OSDLocationType> edited)
 {
-    const OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
     const QString id = QString::fromStdString(deviceId);
     const int family = DeviceMgr::Instance()->GetDevice(id)->type;
-    if (!isOwnFamily(family) && family != DEVICE_FACTORY_JX)
+    const bool isOwn = isOwnFamily(family);
+    if (!isOwn && family != DEVICE_FACTORY_JX)
         return false;
-    const int status = isOwnFamily(family) ? sendToOwnDevice(deviceId, deviceToken, texts) : sendToJxDevice(id, texts);
+
+    static QHash<QString, QFuture<int>> saves; // the last one of each camera
+    QFuture<int> save = QtConcurrent::run([=, former = saves.value(id), texts = QvDataCore::Instance()->getOsdTextMap(),
+                                           guard = RequestGuard()]() mutable {
+        former.waitForFinished(); // or this would write back what that one replaces
+        if (edited && guard.isWanted()) {
+            std::optional<OsdTextMap> current = fetchTexts(id, deviceToken, isOwn);
+            if (!current)
+                return -1;
+            (*current)[*edited] = texts[*edited];
+            texts = std::move(*current);
+        }
+        if (!guard.isWanted())
+            return -1;
+        return isOwn ? sendToOwnDevice(deviceId, deviceToken, texts) : sendToJxDevice(id, texts);
+    });
+    saves[id] = save;
+    waitForBackground([=]() mutable { save.waitForFinished(); });
+    const int status = save.result();
     if (status != 0)
         Log::warn("QvCore::changeOSDTextInfo", "UpdateCustomOsd error, return is {}", status);
     return status == 0;

@@ -215,8 +215,9 @@ std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
         return true;
 
     data->exchangeOsdTexts(OSD_POSITIONED, labels);
-    const std::optional<int> status =
-        request([&] { return QvCore::Instance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
+    const std::optional<int> status = request([&] {
+        return QvCore::Instance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken, OSD_POSITIONED) ? 0 : -1;
+    });
     if (!status)
         return {};
     if (status == 0)

@@ -7,6 +7,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/devices/DeviceToken.h"
+#include "core/devices/StoredOsdTexts.h"
 #include "pages/aisettings/WgtAlertSetting.h"
 #include "pages/aisettings/WgtBrightKitchen.h"
 #include "pages/aisettings/WgtCloudBrightKitchen.h"
@@ -15,7 +16,6 @@
 #include "pages/aisettings/common/ZoneJson.h"
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
-#include "pages/devicesettings/osd/StoredOsdTexts.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
 #include "pages/devicesettings/storage/WgtStorageSetting.h"
 #include "records/DeviceMgr.h"
@@ -229,7 +229,7 @@ void SettingsLoad::loadCard()
     });
 }
 
-// The texts are needed without the privilege too: the thrown-object page sends them along with its floor labels.
+// Also without the privilege: the floor labels of the thrown-object page are among the texts.
 void SettingsLoad::showOwnTexts()
 {
     const iot::api::DeviceListItem &device = m_deviceList->devicelist(0);

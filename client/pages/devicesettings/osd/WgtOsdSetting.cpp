@@ -181,14 +181,13 @@ bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
     const std::vector<OsdTextItem> former = data->exchangeOsdTexts(corner, texts);
     refreshOsdText();
 
-    // Each request carries all texts, so a second one that overtook this one would be undone by it.
     const RequestGuard guard(this);
     const std::string id = m_deviceId;
     const QPointer<QWidget> pages(m_pages);
     if (QWidget *const focused = m_pages->focusWidget())
         focused->clearFocus(); // or it would jump to the page selector
     pages->setEnabled(false);
-    const bool isSaved = QvCore::Instance()->changeOSDTextInfo(m_deviceId, m_deviceToken);
+    const bool isSaved = QvCore::Instance()->changeOSDTextInfo(m_deviceId, m_deviceToken, corner);
     if (pages)
         pages->setEnabled(true);
     if (!isSaved && guard.isWanted() && id == m_deviceId) {

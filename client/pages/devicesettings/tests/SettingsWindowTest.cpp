@@ -2,9 +2,9 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "core/devices/StoredOsdTexts.h"
 #include "core/tests/WhileWaiting.h"
 #include "pages/devicesettings/ConfigDocument.h"
-#include "pages/devicesettings/osd/StoredOsdTexts.h"
 #include "widgets/controls/SwitchButton.h"
 
 #include <Fennick/WgtLoading.h>
@@ -457,6 +457,23 @@ TEST_F(OnScreenText, StaysAsTheCameraHasItWhereItIsNotEdited)
     const QJsonValue texts = stored(jx)["configuration"]["channels"]["0"]["osd_text"];
     EXPECT_EQ(texts[0], json(R"({"text":"left","pos":{"x":1,"y":2},"on":false,"size":3})"));
     EXPECT_EQ(texts[1], json(R"({"text":"edited","pos":{"x":9080,"y":9500},"on":true})"));
+}
+
+TEST_F(OnScreenText, KeepsWhatAnotherAdministratorHasWrittenMeanwhile)
+{
+    store({{0, "old", 8, 1, 300, 9500}});
+    open(own);
+    store({{0, "new", 8, 1, 300, 9500}});
+    saveNewFloor();
+    EXPECT_THAT(storedItems(), ElementsAre("0 new 8 1 300,9500", "100 1layer 0 1 5000,5000"));
+
+    storeChannel(jx, R"("osd_text":[{"text":"old"},{"text":"right"}])");
+    open(jx);
+    storeChannel(jx, R"("osd_text":[{"text":"new"},{"text":"right"}])");
+    saveText("pBtn_EditRight", "edited");
+    const QJsonValue texts = stored(jx)["configuration"]["channels"]["0"]["osd_text"];
+    EXPECT_EQ(texts[0]["text"], "new");
+    EXPECT_EQ(texts[1]["text"], "edited");
 }
 
 TEST_F(OnScreenText, IsLoadedAndSavedWithoutStoppingTheClient)

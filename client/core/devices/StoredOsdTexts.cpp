@@ -1,4 +1,4 @@
-#include "pages/devicesettings/osd/StoredOsdTexts.h"
+#include "core/devices/StoredOsdTexts.h"
 
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "cloudapi/transport/MessageJson.h"
