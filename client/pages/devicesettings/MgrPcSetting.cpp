@@ -5,6 +5,7 @@
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "cloudapi/settings/SettingChanges.h"
 #include "core/QvDataCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "player/DeviceCommands.h"
 #include "records/DeviceMgr.h"
@@ -55,7 +56,8 @@ void MgrPcSetting::queueRequests(void (MgrPcSetting::*signal)(Args...),
         const Device device = currentDevice();
         if (device.id.empty() || (tokenUse == TokenRequired && device.token.empty()))
             return;
-        const auto run = [this, slot, device, args..., guard = RequestGuard()] {
+        const auto save = settingsSaves::begin(QString::fromStdString(device.id));
+        const auto run = [this, slot, device, args..., save, guard = RequestGuard()] {
             if (guard.isWanted() && !wasRemoved(device))
                 (this->*slot)(device, args...);
         };

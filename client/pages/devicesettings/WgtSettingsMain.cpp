@@ -1,6 +1,7 @@
 #include "pages/devicesettings/WgtSettingsMain.h"
 
 #include "core/QvDataCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "pages/aisettings/WgtAlertSetting.h"
 #include "pages/aisettings/WgtBrightKitchen.h"
 #include "pages/aisettings/WgtCloudBrightKitchen.h"
@@ -94,9 +95,13 @@ void WgtSettingsMain::ShowSetting()
     WaitProcessingEvents(10, 1);
     if (!guard.isWanted())
         return;
-
-    SettingsLoad load(ui, m_signs, m_strDeviceId, m_strDeviceToken, guard);
     ui.wgtButtonSwitch->showLoading(true);
+    settingsSaves::loadAfter(QString::fromStdString(m_strDeviceId), guard, [=] { loadSettings(guard); });
+}
+
+void WgtSettingsMain::loadSettings(const RequestGuard &guard)
+{
+    SettingsLoad load(ui, m_signs, m_strDeviceId, m_strDeviceToken, guard);
     waitForBackground([&load] { load.fetchBasics(); });
     if (!guard.isWanted())
         return;

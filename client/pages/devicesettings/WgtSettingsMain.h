@@ -33,6 +33,7 @@ signals:
 private:
     void connectManager();
     void handOutDevice();
+    void loadSettings(const RequestGuard &guard);
 
     const SettingsForm ui;
     std::string m_strDeviceId;

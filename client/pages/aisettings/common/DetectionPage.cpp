@@ -1,6 +1,7 @@
 #include "pages/aisettings/common/DetectionPage.h"
 
 #include "core/QvDataCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "pages/aisettings/common/ZoneCanvas.h"
 #include "records/DeviceMgr.h"
@@ -87,6 +88,7 @@ std::optional<int> DetectionPage::request(const std::function<int()> &send)
     const QPointer<DetectionPage> self(this);
     const RequestGuard guard(this);
     const std::string id = m_strDeviceId;
+    const auto save = settingsSaves::begin(deviceId());
     int result = 0;
     m_isSaving = true;
     const std::optional<int> status = load([&] { return result = send(); });

@@ -1,4 +1,5 @@
 #include "DetectionTest.h"
+#include "core/tests/WhileWaiting.h"
 #include "pages/aisettings/WgtHighThrowDetect.h"
 
 #include <Fennick/DrawView.h>
@@ -101,6 +102,15 @@ TEST_F(ThrownObject, ReportsWhatIsNotSavedWhenTheNextCameraIsOpened)
     QTimer::singleShot(0, [&] { window.setDevice(otherOwn.toStdString(), {}, {}); });
     EXPECT_EQ(click(), "Tower: " + failed);
     EXPECT_EQ(requestCount(attributesPath), 0);
+}
+
+TEST_F(ThrownObject, OpenedAgainDuringASaveItShowsWhatIsBeingSaved)
+{
+    open(own, ThrownObjectPage);
+    the<QLineEdit>("m_pEditConfidence").setText("85");
+    whileWaitingFor(
+        service, attributesPath, [&] { open(own, ThrownObjectPage); }, [&] { click(); });
+    EXPECT_TRUE(waitFor([&] { return the<QLineEdit>("m_pEditConfidence").text() == "85"; }));
 }
 
 TEST_F(ThrownObject, FloorsAndShieldZonesAreLimited)

@@ -1,6 +1,7 @@
 #include "pages/alarms/offline/WgtOfflineAlarmSet.h"
 
 #include "core/QvCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "pages/alarms/offline/PhoneList.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
@@ -219,8 +220,13 @@ void WgtOfflineAlarmSet::showSetWgt(QString deviceId, QString deviceName)
     m_save->setEnabled(false);
     m_switch->setEnabled(false);
     show();
+    settingsSaves::loadAfter(deviceId, guard, [=] { load(guard); });
+}
+
+void WgtOfflineAlarmSet::load(const RequestGuard &guard)
+{
     QJsonObject reply;
-    RunTaskInside({}, this, [&] { BmsNetClient::alarmDetail(deviceId, reply); });
+    RunTaskInside({}, this, [&, deviceId = m_deviceId] { BmsNetClient::alarmDetail(deviceId, reply); });
     if (!guard.isWanted() || isHidden())
         return;
 
@@ -296,6 +302,7 @@ void WgtOfflineAlarmSet::save()
     }
 
     const RequestGuard session(this), sameCamera(this, m_requests);
+    const auto running = settingsSaves::begin(m_deviceId);
     const int loadedSwitch = m_loadedSwitch;
     QJsonObject setting = enteredSetting(), reply;
     m_save->setEnabled(false);

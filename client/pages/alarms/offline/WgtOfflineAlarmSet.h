@@ -48,6 +48,7 @@ private:
     QLayout *createFooter();
     void setExpanded(bool isExpanded);
 
+    void load(const RequestGuard &guard);
     void showSetting(const QJsonObject &setting);
     void resetWgtPhone();
     bool hasSecondPeriod() const;

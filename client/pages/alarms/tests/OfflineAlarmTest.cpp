@@ -1,3 +1,4 @@
+#include "core/tests/WhileWaiting.h"
 #include "pages/alarms/offline/PhoneList.h"
 #include "pages/alarms/offline/WgtConfig.h"
 #include "pages/alarms/offline/WgtOfflineAlarmSet.h"
@@ -72,6 +73,15 @@ TEST_F(OfflineAlarm, IsAddedThenUpdatedAndComesBack)
     updated["id"] = 1;
     EXPECT_EQ(lastSent(updatePath), updated);
     EXPECT_EQ(switched.size(), 1);
+}
+
+TEST_F(OfflineAlarm, OpenedAgainDuringASaveItShowsWhatIsBeingSaved)
+{
+    addPhone("13800000002");
+    whileWaitingFor(
+        service, addPath, [this] { open(); }, [this] { save(); });
+    EXPECT_TRUE(waitFor([this] { return phones().size() == 2; }));
+    EXPECT_TRUE(page.isVisible());
 }
 
 TEST_F(OfflineAlarm, StaysCentredWhenItExpandsAndCollapses)

@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "pages/devicesettings/osd/WgtCameraInfoEditAlert.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
@@ -183,6 +184,7 @@ bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
 
     const RequestGuard guard(this);
     const std::string id = m_deviceId;
+    const auto save = settingsSaves::begin(QString::fromStdString(id));
     const QPointer<QWidget> pages(m_pages);
     if (QWidget *const focused = m_pages->focusWidget())
         focused->clearFocus(); // or it would jump to the page selector

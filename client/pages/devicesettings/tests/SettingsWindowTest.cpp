@@ -108,6 +108,21 @@ TEST_F(SettingsWindow, CanBeOpenedAgainForTheSameCameraWhileItLoads)
     }
 }
 
+TEST_F(SettingsWindow, LoadsWhenTheCamerasLastChangeHasEnded)
+{
+    open(own);
+    const std::vector<int> pages = offeredPages();
+    const auto openAgain = [&] {
+        open(own);
+        EXPECT_NE(offeredPages(), pages);
+    };
+    whileWaitingFor(service, renamePath, openAgain, [&] {
+        emit manager->signalModifyCameraTitle("New name");
+        EXPECT_TRUE(waitFor([&] { return requestCount(deviceList) == 2; }));
+    });
+    EXPECT_TRUE(waitFor([&] { return offeredPages() == pages; }));
+}
+
 TEST_F(SettingsWindow, NoSignOfTheFormerCamerasLoadStays)
 {
     const char cloudKitchen[] = "ai/third/cloud/queryConfig";
