@@ -412,8 +412,8 @@ bool Orvane::showClipWindow(const QString &deviceId, int alarmType)
 
 void Orvane::showWallInFront()
 {
-    if (m_pPlayBack && m_pPlayBack->isVisible())
-        m_pPlayBack->exitFullScreen();
+    if (m_pPlayBack)
+        m_pPlayBack->close(); // it would go on behind this window, and be heard
     for (WgtFullScreenHelper *part : findChildren<WgtFullScreenHelper *>())
         part->ExitFullScreen();
     uncoverWall();

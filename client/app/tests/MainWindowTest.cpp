@@ -938,6 +938,20 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
     EXPECT_FALSE(fillsScreen());
 }
 
+TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheClipOfTheLastOne)
+{
+    QvDataCore::Instance()->RequestCameraInfoBySerialNos("WW24011102", {}, DEVICE_FACTORY_UNSET);
+    for (const bool isLive : {true, false}) {
+        g_pMainWindow->playEventClip("2024-05-01 08:00:00", "2024-05-01 08:00:30", "WW24011102", 1);
+        EXPECT_NE(clipCamera(), "");
+        if (isLive)
+            emit QvCore::Instance()->signalStartPreview(camera, {});
+        else
+            emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+        EXPECT_EQ(clipCamera(), "");
+    }
+}
+
 TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
 {
     QvCore *const core = QvCore::Instance();

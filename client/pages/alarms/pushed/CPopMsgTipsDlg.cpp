@@ -121,6 +121,8 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     connect(m_closeAll, &CloseAllButton::signalCloseAll, this, &CPopMsgTipsDlg::closeAll);
     connect(m_pager->previous, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toPrevious);
     connect(m_pager->next, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toNext);
+    for (const QPushButton *arrow : {m_pager->previous, m_pager->next})
+        connect(arrow, &QPushButton::clicked, &m_shown, &ShownAlarm::prolong);
     connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this, &CPopMsgTipsDlg::showCount);
     connect(m_mapper->model(), &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex &, int first) {
         if (m_isReturning && isVisible() && !m_isClosing)

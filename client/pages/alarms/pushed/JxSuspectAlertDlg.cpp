@@ -315,12 +315,14 @@ void JxSuspectAlertDlg::updateArrows()
 
 void JxSuspectAlertDlg::m_didClickedLeftBtn()
 {
+    m_shown.prolong();
     if (m_currentIndex > 0)
         m_setValues(m_currentIndex - 1);
 }
 
 void JxSuspectAlertDlg::m_didClickedRightBtn()
 {
+    m_shown.prolong();
     if (m_currentIndex < m_queue.size() - 1)
         m_setValues(m_currentIndex + 1);
 }

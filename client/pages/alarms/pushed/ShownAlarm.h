@@ -16,7 +16,8 @@ class ShownAlarm : public QObject
 public:
     explicit ShownAlarm(QWidget *popup);
 
-    void restart(); // another alarm is shown
+    void restart();                    // another alarm is shown
+    void prolong() { m_turn.start(); } // the operator has paged to it
     bool isSeen() const { return m_seen.isSeen(); }
 
     // Whether an alarm that has just arrived has to wait for signalShowNewest.

@@ -138,6 +138,13 @@ TEST_F(PushedAlarms, TheOneBelowThePointerCanBeClickedDuringABurst)
     press(tips, "m_pBtnClose");
     EXPECT_EQ(count() + current(), "3/3At second");
     EXPECT_TRUE(waitFor([&] { return count() + current() == "1/3At fourth"; })) << "the newest has its turn";
+
+    QElapsedTimer turn;
+    turn.start();
+    ASSERT_TRUE(waitFor([&] { return turn.hasExpired(3100); }));
+    press(tips, "m_pBtnTabRight");
+    tips.slotSetAlarmInfos(fire("fifth"));
+    EXPECT_EQ(count() + current(), "3/4At third") << "the operator has just paged to it";
 }
 
 TEST_F(PushedAlarms, AllThatWereSeenAreClosedAtOnce)

@@ -164,6 +164,13 @@ TEST_F(SuspectAlert, TheOneBelowThePointerCanBeClickedDuringABurst)
     shown<QAbstractButton>(&popup, "pBtn_Close")->click();
     EXPECT_EQ(textOf("pageLbl") + textOf("similarTypeLbl"), "3/32");
     EXPECT_TRUE(waitFor([this] { return textOf("pageLbl") + textOf("similarTypeLbl") == "1/34"; }));
+
+    QElapsedTimer turn;
+    turn.start();
+    ASSERT_TRUE(waitFor([&] { return turn.hasExpired(3100); }));
+    shown<QAbstractButton>(&popup, "pBtn_Right")->click();
+    pushSuspect(5);
+    EXPECT_EQ(textOf("pageLbl") + textOf("similarTypeLbl"), "3/43") << "the operator has just paged to it";
 }
 
 TEST_F(SuspectAlert, AllThatWereSeenAreClosedAtOnce)
