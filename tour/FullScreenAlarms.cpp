@@ -9,6 +9,11 @@
 #include <widgets/notices/JxToastDlg.h>
 
 #include <QDateTime>
+#include <QProcess>
+
+#include <xcb/xcb.h>
+
+#include <cstdlib>
 
 using tour::User;
 
@@ -72,7 +77,59 @@ void leaveClipForAlarm(User &user)
     expectNotCovered(user, "m_btnStopPlay");
 }
 
+// Replaces the window manager by Xfce's, which has a session bus of its own. Both end with the screen.
+void changeToXfce()
+{
+    xcb_connection_t *const server = xcb_connect(nullptr, nullptr);
+    const uint32_t propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(server, xcb_setup_roots_iterator(xcb_get_setup(server)).data->root, XCB_CW_EVENT_MASK,
+                                 &propertyChanges);
+    const char announcement[] = "_NET_SUPPORTING_WM_CHECK";
+    xcb_intern_atom_reply_t *const atom =
+        xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, sizeof announcement - 1, announcement), nullptr);
+
+    QProcess manager;
+    manager.setStandardErrorFile(QProcess::nullDevice());
+    manager.setProgram("env");
+    manager.setArguments({"-u", "DBUS_SESSION_BUS_ADDRESS", "dbus-run-session", "xfwm4", "--replace"});
+    bool isReady = !manager.startDetached();
+    while (!isReady) {
+        auto *const event = reinterpret_cast<xcb_property_notify_event_t *>(xcb_wait_for_event(server));
+        isReady = !event || ((event->response_type & 0x7f) == XCB_PROPERTY_NOTIFY && event->atom == atom->atom &&
+                             event->state == XCB_PROPERTY_NEW_VALUE);
+        free(event);
+    }
+    free(atom);
+    xcb_disconnect(server);
+}
+
+void watchOnXfce(User &user)
+{
+    user.step("an alarm appears above the wall in full screen");
+    tour::signInWithRelay(user);
+    useToolbar(user, "pBtn_Zoom");
+    user.waitFor("pBtn_ExitFullScreen");
+    tour::push("FACE_DETECT_ALARM", "WW24013102");
+    expectNotCovered(user, "JxSuspectAlertDlg/pBtn_Close");
+
+    user.step("it stays above the window after a click there");
+    user.click("pBtn_ExitFullScreen");
+    user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
+    user.click("wgt_Video0");
+    expectNotCovered(user, "JxSuspectAlertDlg/pBtn_Close");
+
+    user.step("it comes back with the window when the wall was minimised in full screen");
+    useToolbar(user, "pBtn_Zoom");
+    user.waitFor("pBtn_ExitFullScreen");
+    tour::push("ONE_CLICK_ALARM", "WW24013102");
+    tour::inGui([] { g_pMainWindow->findChild<QWidget *>("wgt_FullScreen")->showMinimized(); });
+    user.settle();
+    clickDeviceAlarm(user, "m_pBtnEnter");
+    expectNotCovered(user, "JxSuspectAlertDlg/pBtn_Close");
+}
+
 } // namespace
 
+static const tour::TestCase alarmsOnXfce("AlarmsOnXfce", watchOnXfce, {}, changeToXfce);
 static const tour::TestCase clipAlarms("ClipAlarms", leaveClipForAlarm);
 static const tour::TestCase fullScreenAlarms("FullScreenAlarms", watchInFullScreen);

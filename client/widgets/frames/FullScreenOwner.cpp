@@ -23,7 +23,7 @@ FullScreenOwner::~FullScreenOwner()
 {
     for (const AdoptedWindow &window : m_adoptedWindows) {
         if (window.handle && window.handle->transientParent() == m_fullScreen->windowHandle())
-            compositor::setOwner(window.handle, window.formerOwner);
+            compositor::giveBack(window.handle, window.formerOwner);
     }
 }
 

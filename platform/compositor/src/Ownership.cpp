@@ -1,5 +1,7 @@
 #include <PlatformCompositor/Ownership.h>
 
+#include "XServer.h"
+
 #include <QWindow>
 #include <QX11Info>
 
@@ -20,4 +22,16 @@ void compositor::setOwner(QWindow *window, QWindow *owner)
         xcb_delete_property(server, id, XCB_ATOM_WM_TRANSIENT_FOR);
     }
     xcb_flush(server);
+}
+
+void compositor::giveBack(QWindow *window, QWindow *owner)
+{
+    setOwner(window, owner);
+    if (!QX11Info::isPlatformX11() || !window->handle() || !window->flags().testFlag(Qt::WindowStaysOnTopHint))
+        return;
+    window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
+    constexpr uint32_t removeState = 0, addState = 1, fromProgram = 1;
+    const xcb_atom_t states = xserver::atom("_NET_WM_STATE"), above = xserver::atom("_NET_WM_STATE_ABOVE");
+    for (const uint32_t action : {removeState, addState})
+        xserver::askWindowManager(xcb_window_t(window->winId()), states, {action, above, 0, fromProgram});
 }

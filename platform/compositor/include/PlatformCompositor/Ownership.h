@@ -10,4 +10,8 @@ namespace compositor {
 // effect at once when the window is visible.
 PLATFORMCOMPOSITOR_API void setOwner(QWindow *window, QWindow *owner);
 
+// The same at the end of another owner. Some desktops have minimised the window with that one, or would leave it on the
+// same layer: one that stays on top is shown again, above all others.
+PLATFORMCOMPOSITOR_API void giveBack(QWindow *window, QWindow *owner);
+
 } // namespace compositor
