@@ -4,6 +4,8 @@
 #include <QImageReader>
 #include <QtEndian>
 
+#include <algorithm>
+
 namespace {
 
 // Qt would choose a reader by the file's name, or ask each installed one.
@@ -100,4 +102,12 @@ QSize outsideImage::sizeOf(const QString &path)
     QFile file(path);
     QImageReader reader;
     return openImage(reader, file) ? reader.size() : QSize();
+}
+
+QImage outsideImage::scaledForList(const QImage &image)
+{
+    constexpr int longestSide = 800;
+    return std::max(image.width(), image.height()) <= longestSide
+               ? image
+               : image.scaled(longestSide, longestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }

@@ -15,6 +15,9 @@ constexpr qint64 maxPixels = 50'000'000;
 QImage read(QIODevice &source, qint64 byteLimit = maxBytes);
 QImage read(const QString &path);
 
+// At most 800 pixels wide and high: enough for each list that shows it, also on a sharp screen.
+QImage scaledForList(const QImage &image);
+
 // Whether it is a JPEG file whose picture is incomplete. Qt reads that, with a grey rest.
 bool isCutOffJpeg(const QString &path);
 

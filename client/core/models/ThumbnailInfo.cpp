@@ -4,6 +4,7 @@
 #include "cloudapi/schema/CdsApi.pb.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "core/models/ModelListView.h"
+#include "globals/OutsideImage.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
 
@@ -88,5 +89,5 @@ void ThumbnailInfo::fetchImage(const QString &eventId, const QString &url)
     for (int attempt = 0; attempt < maxAttempts && image.isNull() && isWanted(); ++attempt)
         image = JxNetManager::Instance()->getThumbnailRequest(url, false);
     if (!image.isNull() && isWanted())
-        emit m_model.signalUpdateItems(eventId, image);
+        emit m_model.signalUpdateItems(eventId, QPixmap::fromImage(outsideImage::scaledForList(image.toImage())));
 }

@@ -8,6 +8,10 @@
 
 #include <Pennock/TextField.h>
 
+#include <QBuffer>
+#include <QTcpServer>
+#include <QTcpSocket>
+
 namespace {
 
 constexpr char jxAlarms[] = "api/v1/alarm/jx/alarmList";
@@ -71,6 +75,29 @@ TEST_F(AlarmCards, FillAPageFromAWorkerAndThenGetTheirImages)
     const QStringList pageStartTimes = {card(0).startTime, card(19).startTime};
     requestPage(pageStartTimes, 2);
     EXPECT_EQ(card(0).startTime, pageStartTimes[1]);
+}
+
+TEST_F(AlarmCards, KeepNoLargeImageWhole)
+{
+    QByteArray file;
+    QBuffer buffer(&file);
+    QImage image(2000, 1000, QImage::Format_Mono);
+    image.fill(1);
+    ASSERT_TRUE(image.save(&buffer, "png"));
+    QTcpServer server;
+    server.listen(QHostAddress::LocalHost);
+    QObject::connect(&server, &QTcpServer::newConnection, [&] {
+        QTcpSocket *const socket = server.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::readyRead, [=] {
+            socket->write("HTTP/1.0 200 OK\r\n\r\n" + file);
+            socket->disconnectFromHost();
+        });
+    });
+    onWorker([&] { requestPage(); });
+    ASSERT_TRUE(waitFor([&] { return hasAllImages(); }));
+    const QString url = QString("http://127.0.0.1:%1/").arg(server.serverPort());
+    model->PushContext(ThumbnailInfo::imageJob(card(0).eventId, url), false);
+    EXPECT_TRUE(waitFor([&] { return card(0).thumbnail.size() == QSize(800, 400); }));
 }
 
 TEST_F(AlarmCards, AppearWithTheirImagesWhenTheCamerasTokenHasEnded)

@@ -18,17 +18,13 @@ namespace {
 
 constexpr int mostAtOnce = 6;
 constexpr std::chrono::seconds longestDownload(30); // they share the line
-constexpr int longestSide = 800;                    // enough for each place that shows them, also on a sharp screen
 
 QImage decode(QByteArray &file)
 {
     static std::mutex oneAtATime; // since a picture may unpack to 200 MB
     const std::lock_guard lock(oneAtATime);
     QBuffer buffer(&file);
-    const QImage image = outsideImage::read(buffer);
-    return std::max(image.width(), image.height()) <= longestSide
-               ? image
-               : image.scaled(longestSide, longestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    return outsideImage::scaledForList(outsideImage::read(buffer));
 }
 
 } // namespace
