@@ -27,6 +27,8 @@
 
 namespace {
 
+constexpr int longestText = 8192; // enough for a signed URL
+
 // A relay program that cannot run is started ever less often: each attempt adds to the log, whose size is limited.
 int restartDelayMs(int failedStarts)
 {
@@ -193,6 +195,10 @@ void Orvane::onPushedMessage(const QJsonObject &content)
     QJsonObject details = JsonObjectFromString(content["extendInfo"].toString());
     if (details.isEmpty())
         details = content["extendInfo"].toObject();
+    for (QJsonValueRef value : details) { // a pop-up would take seconds to lay out a name of a megabyte
+        if (value.toString().size() > longestText)
+            value = value.toString().left(longestText);
+    }
 
     QvGrpc *push = Base::CSingleton<QvGrpc>::Instance();
     if (code == "K1") {

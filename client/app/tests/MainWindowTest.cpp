@@ -226,6 +226,7 @@ TEST_F(MainWindow, TurnsPushedAlarmsIntoSignals)
         {"FAMILY_CARE_ALARM", QJsonObject{{"period", "night"}}, 2, {{"period", "night"}}},
         {"ELEVATOR_ELECRIC_CAR_ALARM", "not JSON", 0, {{"imageUrl", ""}}},
         {"HIGH_THROW_ALARM", QJsonObject{}, 1},
+        {"HIGH_THROW_ALARM", QJsonObject{{"macName", QString(1 << 20, 'x')}}, 1, {{"macName", QString(8192, 'x')}}},
         {"HIGH_THROW_ALARM", QJsonObject{{"type", "PARABOLIC"}}, -1},
         {"face_detect_alarm", QJsonObject{}, -1},
     };
