@@ -26,8 +26,10 @@ QDateTime DeviceInfo::clockTime(qint64 time) const
     const QDateTime here = QDateTime::fromMSecsSinceEpoch(time);
     // Family 2 names its recordings in the computer's local time.
     if (type == DEVICE_FACTORY_CRESK)
-        return here.toOffsetFromUtc(here.offsetFromUtc());
-    return here.toOffsetFromUtc(m_deviceRecord->detail.utcOffsetMinutes * 60);
+        return here;
+    const auto record = m_deviceRecord.lock();
+    const QTimeZone &zone = record->detail.timeZone;
+    return zone.isValid() ? here.toTimeZone(zone) : here.toOffsetFromUtc(record->detail.utcOffsetMinutes * 60);
 }
 
 void DeviceInfo::setCloudId(const char *text)

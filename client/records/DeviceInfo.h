@@ -48,7 +48,8 @@ public:
 
     bool IsLanAuthorized() const;
 
-    // A time, in milliseconds since the epoch, on the device's clock: what it records is counted by its own days.
+    // A time, in milliseconds since the epoch, on the device's clock: what it records is counted by its own days. Other
+    // dates that are set in the result have their own UTC offset, as before a change to summer time.
     // Only cameras of family 0 report their time zone. Those of 1 and 3 count as UTC+8, those of 2 as the computer's.
     QDateTime clockTime(qint64 time) const;
 

@@ -3,6 +3,7 @@
 #include "globals/VideoTypes.h"
 
 #include <QMetaType>
+#include <QTimeZone>
 
 #include <string>
 
@@ -17,7 +18,8 @@ struct QvDeviceDetailInfo
     char cloudId[50] = {};
     char cloudHost[100] = {};      // of its cloud recordings
     int cloudStorageDays = 0;      // 0 without a plan
-    int utcOffsetMinutes = 8 * 60; // of its time zone; negative west of Greenwich
+    QTimeZone timeZone;            // not valid until the camera has told one that is known here
+    int utcOffsetMinutes = 8 * 60; // without a time zone; negative west of Greenwich
     int talkAudioMode = 0;         // a key of talkAudioCodecs
     VIEW_TIMELINE_TYPE_E timelineType = VIEW_TIMELINE_CLOUD;
     std::string livePolicy;       // how live view chooses its link (JSON)

@@ -63,16 +63,13 @@ void readAbilities(const DeviceListItem &item, QvDeviceAbilities &abilities)
         abilities.hasSdPlaybackPolicy = supports.bsdplaybackbyrelay();
 }
 
-// The text begins with the zone's id, as in "Asia/Tokyo JST-9". Nothing for an unknown zone.
-std::optional<int> utcOffsetMinutes(const std::string &timeZone)
+// The text begins with the zone's id, as in "Asia/Tokyo JST-9". Not valid for an unknown zone.
+QTimeZone timeZoneIn(const std::string &text)
 {
-    const auto id = QByteArray::fromStdString(timeZone.substr(0, timeZone.find(' ')));
+    const auto id = QByteArray::fromStdString(text.substr(0, text.find(' ')));
     if (id.isEmpty() || id.contains('.')) // QTimeZone would take the computer's zone, or a file elsewhere
         return {};
-    const QTimeZone zone(id);
-    if (!zone.isValid())
-        return {};
-    return zone.offsetFromUtc(QDateTime::currentDateTimeUtc()) / 60;
+    return QTimeZone(id);
 }
 
 void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &detail)
@@ -81,7 +78,8 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
     detail.cloudStorageDays = numberIn(item.servicestatus()) > lastStatusWithStorage ? 0 : numberIn(item.idvrdays());
     if (item.region().size() < sizeof detail.cloudHost) // a host name that is cut off would name another host
         setText(detail.cloudHost, QByteArray::fromStdString(item.region()));
-    detail.utcOffsetMinutes = utcOffsetMinutes(item.timezone()).value_or(detail.utcOffsetMinutes);
+    if (const QTimeZone zone = timeZoneIn(item.timezone()); zone.isValid())
+        detail.timeZone = zone;
     const auto audio = QRegularExpression("audio=([0-9])").match(QString::fromStdString(settings.description()));
     if (canTalk && audio.hasMatch())
         detail.talkAudioMode = audio.captured(1).toInt();

@@ -151,6 +151,17 @@ TEST_F(Devices, TellTheTimeOfTheirZone)
     EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), 540 * 60);
 }
 
+TEST_F(Devices, KnowWhenTheirClockHadAnotherOffset)
+{
+    service.changeCamera(own.toStdString(),
+                         R"({"attributes":{"2000":{"dst":"","timezone":"Europe/Berlin CET-1CEST"}}})");
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    for (const auto &[month, hours] : {std::pair(1, 1), {7, 2}}) {
+        const qint64 noon = QDateTime({2026, month, 15}, {12, 0}, Qt::UTC).toMSecsSinceEpoch();
+        EXPECT_EQ(device(own)->clockTime(noon).time(), QTime(12 + hours, 0));
+    }
+}
+
 TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);

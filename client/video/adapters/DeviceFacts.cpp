@@ -39,6 +39,13 @@ DeviceFacts deviceFacts(const QString &deviceId)
     return facts;
 }
 
+qint64 startOfDay(QDateTime time, QDate date)
+{
+    time.setDate(date);
+    time.setTime({0, 0});
+    return time.toMSecsSinceEpoch();
+}
+
 void storeTimelineType(const QString &deviceId, VIEW_TIMELINE_TYPE_E type)
 {
     recordOf(deviceId)->GetDeviceInfoPtr()->detail.timelineType = type;

@@ -10,13 +10,16 @@ struct DeviceFacts
     QString name;
     int family = -1;
     bool isAwake = false;     // online and not asleep
-    int utcOffset = 8 * 3600; // seconds
+    int utcOffset = 8 * 3600; // seconds, at present
     VIEW_TIMELINE_TYPE_E timelineType = VIEW_TIMELINE_CLOUD;
     double latitude = 0;
     double longitude = 0;
 };
 
 DeviceFacts deviceFacts(const QString &deviceId);
+
+// When a date begins on the clock of `time`, in milliseconds since the epoch.
+qint64 startOfDay(QDateTime time, QDate date);
 
 void storeTimelineType(const QString &deviceId, VIEW_TIMELINE_TYPE_E type);
 void storeVideoQuality(const QString &deviceId, VIDEO_QUALITY quality);

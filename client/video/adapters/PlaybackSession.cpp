@@ -12,15 +12,19 @@
 namespace {
 
 constexpr qint64 minuteMs = 60 * 1000;
-constexpr qint64 dayMs = 24 * 60 * minuteMs;
 constexpr qint64 worthPlayingMs = 10'000;
 constexpr qint64 clipPrecision = 1000;   // the times of alarms are cut to whole seconds
 constexpr qint64 longestJoint = 2000;    // between files of one recording; their names have whole seconds
 constexpr qint64 preparationMs = 30'000; // of the recording, so that a file can be opened in time at fourfold speed
 
+QDateTime deviceTime(const QString &deviceId, qint64 time)
+{
+    return DeviceMgr::Instance()->GetDevice(deviceId)->clockTime(time);
+}
+
 QDate deviceDate(const QString &deviceId, qint64 time)
 {
-    return DeviceMgr::Instance()->GetDevice(deviceId)->clockTime(time).date();
+    return deviceTime(deviceId, time).date();
 }
 
 void sortByStart(std::vector<SPECIFIC_REGION> &regions)
@@ -170,9 +174,8 @@ void PlaybackSession::playAt(const QDateTime &time, bool isInstant)
 
 PlaybackSession::Period PlaybackSession::dayOf(QDate date) const
 {
-    const int utcOffset = deviceFacts(m_deviceId).utcOffset;
-    const qint64 start = QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, utcOffset).toMSecsSinceEpoch();
-    return {start, start + dayMs};
+    const QDateTime now = deviceTime(m_deviceId, QDateTime::currentMSecsSinceEpoch());
+    return {startOfDay(now, date), startOfDay(now, date.addDays(1))};
 }
 
 void PlaybackSession::playDay(QDate date, std::optional<qint64> from)

@@ -166,6 +166,22 @@ TEST_F(PlaybackBar, KeepsToTheDayOfAHalfHourZone)
     expectSeek(dayStart);
 }
 
+TEST_F(PlaybackBar, KeepsToTheDayOfItsOwnSeason)
+{
+    const QTimeZone zone("Europe/Berlin");
+    DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfoPtr()->detail.timeZone = zone;
+    players->cloudSections = {{0, QDateTime::currentMSecsSinceEpoch(), 0, 0, {}, 0}};
+    for (const int month : {1, 7}) {
+        const qint64 dayStart = QDate(2025, month, 15).startOfDay(zone).toMSecsSinceEpoch();
+        start(dayStart + day / 2);
+        plays = players->calls("p0 play").size();
+        EXPECT_EQ(players->calls("load").last(), QString("load a %1").arg(dayStart));
+        bar.onUpdateTimeline(dayStart + minute);
+        bar.onBackwardTime();
+        expectSeek(dayStart);
+    }
+}
+
 TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
 {
     FakePlayers::addDevice("a", DEVICE_FACTORY_JX);

@@ -365,6 +365,25 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
     EXPECT_EQ(tasks, (QList<QVariantList>{{"a", start.toMSecsSinceEpoch(), 4 * 3600 * 1000}}));
 }
 
+TEST_F(Windows, DownloadsThePeriodThatTheDevicesClockShowedThen)
+{
+    const QTimeZone zone("Europe/Berlin");
+    const QDateTime summer({2025, 7, 15}, {10, 0}, zone), winter({2025, 1, 15}, {10, 0}, zone);
+    manager.startPlayback("a", summer, true);
+    WgtVideoDownload dialog;
+    QList<qulonglong> starts;
+    QObject::connect(QvCore::Instance(), &QvCore::signalCreateDownloadTask, &dialog,
+                     [&](const QString &, qulonglong from) { starts << from; });
+    dialog.setStartDateTime(summer);
+    for (const QDate &date : {summer.date(), winter.date()}) {
+        dialog.findChild<QDateTimeEdit *>("edit_Start")->setDate(date);
+        dialog.findChild<QDateTimeEdit *>("edit_End")->setDate(date);
+        dialog.findChild<QPushButton *>("pBtn_Confirm")->click();
+    }
+    EXPECT_EQ(starts,
+              (QList<qulonglong>{qulonglong(summer.toMSecsSinceEpoch()), qulonglong(winter.toMSecsSinceEpoch())}));
+}
+
 TEST_F(Windows, TheNoticeOfADownloadOpensTheFolderThatWasChosen)
 {
     FileManager files;

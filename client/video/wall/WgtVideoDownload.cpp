@@ -36,7 +36,10 @@ WgtVideoDownload::WgtVideoDownload(QWidget *parent)
         // The fields hold the device's clock readings; UTC keeps local daylight saving out of them.
         field->setTimeSpec(Qt::UTC);
         field->setDisplayFormat("yyyy-MM-dd HH:mm:ss");
-        connect(field, &QDateTimeEdit::dateTimeChanged, this, [this] { showError({}); });
+        connect(field, &QDateTimeEdit::dateTimeChanged, this, [this] {
+            showZone();
+            showError({});
+        });
     }
     for (QWidget *field : std::initializer_list<QWidget *>{m_start, m_end, m_folder, browse})
         field->setFixedHeight(32);
@@ -62,22 +65,32 @@ void WgtVideoDownload::setStartDateTime(const QDateTime &start)
 {
     const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0);
     m_deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
-    m_utcOffsetSeconds = (start.isValid() ? start : QDateTime::currentDateTime()).offsetFromUtc();
-    const QString zone = foreignZoneOf(start);
-    m_hint->setText(tr("Up to %1 hours, in the time zone of the device").arg(maxHours) +
-                    (zone.isEmpty() ? zone : " (" + zone + ')'));
+    m_clock = start.isValid() ? start : QDateTime::currentDateTime();
     const bool isKnown = start.isValid() && start.toMSecsSinceEpoch() >= 0;
     const qint64 seconds = isKnown ? start.toSecsSinceEpoch() : QDateTime::currentSecsSinceEpoch() - 10 * 60;
     const qint64 endSeconds = std::min(seconds + defaultSeconds, QDateTime::currentSecsSinceEpoch());
-    m_start->setDateTime(QDateTime::fromSecsSinceEpoch(seconds + m_utcOffsetSeconds, Qt::UTC));
-    m_end->setDateTime(QDateTime::fromSecsSinceEpoch(endSeconds + m_utcOffsetSeconds, Qt::UTC));
+    for (const auto &[field, time] : {std::pair(m_start, seconds), {m_end, endSeconds}}) {
+        m_clock.setSecsSinceEpoch(time);
+        field->setDateTime({m_clock.date(), m_clock.time(), Qt::UTC});
+    }
+    showZone();
     m_folder->setText(recordFolder());
     showError({});
 }
 
 QDateTime WgtVideoDownload::timeIn(const QDateTimeEdit *field) const
 {
-    return {field->date(), field->time(), Qt::OffsetFromUTC, m_utcOffsetSeconds};
+    QDateTime time = m_clock;
+    time.setDate(field->date());
+    time.setTime(field->time());
+    return time;
+}
+
+void WgtVideoDownload::showZone()
+{
+    const QString zone = foreignZoneOf(timeIn(m_start));
+    m_hint->setText(tr("Up to %1 hours, in the time zone of the device").arg(maxHours) +
+                    (zone.isEmpty() ? zone : " (" + zone + ')'));
 }
 
 void WgtVideoDownload::chooseFolder()

@@ -16,13 +16,14 @@ class WgtVideoDownload : public DialogPanel
 public:
     explicit WgtVideoDownload(QWidget *parent = nullptr);
 
-    // Turns to the device that is being played back. Both times are shown in the UTC offset of `start`, which is the
+    // Turns to the device that is being played back. Both times are shown on the clock of `start`, which is the
     // device's.
     void setStartDateTime(const QDateTime &start);
 
 private:
     void confirm() override;
     void chooseFolder();
+    void showZone();
     QDateTime timeIn(const QDateTimeEdit *field) const;
     QString findMistake() const;
 
@@ -30,6 +31,6 @@ private:
     QDateTimeEdit *m_end;
     QLineEdit *m_folder;
     QLabel *m_hint;
-    int m_utcOffsetSeconds = 0;
+    QDateTime m_clock; // any time on the device's clock
     QString m_deviceId;
 };

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "globals/GlobalObj.h"
+#include "records/DeviceMgr.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
@@ -246,7 +247,7 @@ void WgtVideoItem::refreshBars()
         if (m_hasPicture && isLive())
             top.quality = GlobalObj::Instance()->GetVideoQualityName(controls.quality);
         if (m_hasPicture && !isLive() && m_state.position > 0) {
-            const auto time = QDateTime::fromMSecsSinceEpoch(m_state.position, Qt::OffsetFromUTC, device.utcOffset);
+            const auto time = DeviceMgr::Instance()->GetDevice(m_state.deviceId)->clockTime(m_state.position);
             top.text += "   " + time.toString(Gorrin::timeFormat);
         }
         top.isSounding = m_hasPicture && !controls.mute;

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr qint64 dayMs = 24 * 3600000;
+const QDate epoch(1970, 1, 1);
 constexpr int daysWhenUnknown = 30;
 constexpr qint64 lastPartMs = 10'000; // of the recordings, which a step past their end plays
 
@@ -100,15 +100,22 @@ void WgtPlaybackControl::initConnections()
     connect(manager, &VideoManager::signalRetryPlayback, this, &Self::onRetryPlayback);
 }
 
+QDateTime WgtPlaybackControl::clockTime(qint64 time) const
+{
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    return playback.deviceId.isEmpty() ? QDateTime::fromMSecsSinceEpoch(time, Qt::OffsetFromUTC, m_utcOffset)
+                                       : playback.device->clockTime(time);
+}
+
 qint64 WgtPlaybackControl::withinDay(qint64 time) const
 {
-    const qint64 dayStart = m_dayIndex * dayMs - m_utcOffset * 1000LL;
-    return qBound(dayStart, time, dayStart + dayMs - 1);
+    const QDate day = epoch.addDays(m_dayIndex);
+    return qBound(startOfDay(clockTime(time), day), time, startOfDay(clockTime(time), day.addDays(1)) - 1);
 }
 
 qint64 WgtPlaybackControl::dayOf(qint64 time) const
 {
-    return (time + m_utcOffset * 1000LL) / dayMs;
+    return epoch.daysTo(clockTime(time).date());
 }
 
 void WgtPlaybackControl::showTimeAndDay(qint64 time)
@@ -291,7 +298,7 @@ void WgtPlaybackControl::resetTimeToToday()
 void WgtPlaybackControl::resetCalendarDate()
 {
     // An alarm's recording can be older than the days that are offered, and a calendar selects no date outside them.
-    const QDate date = QDate(1970, 1, 1).addDays(m_dayIndex);
+    const QDate date = epoch.addDays(m_dayIndex);
     QCalendarDateWidget *calendar = m_pCalendarPopup->content();
     calendar->setDateRange(std::min(date, calendar->minimumDate()), std::max(date, calendar->maximumDate()));
     calendar->setSelectedDate(date);

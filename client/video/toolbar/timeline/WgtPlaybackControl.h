@@ -72,6 +72,7 @@ private:
     void stepBy(qint64 duration);
     qint64 latestTime() const;
     void seekToCurrentTime();
+    QDateTime clockTime(qint64 time) const; // on the device's clock
     qint64 withinDay(qint64 time) const;
     qint64 dayOf(qint64 time) const;
 
@@ -90,7 +91,7 @@ private:
     qint64 m_curTime = 0;   // under the centre cursor
     qint64 m_pressTime = 0; // m_curTime when the drag began
     qint64 m_dayIndex = 0;  // the shown day, counted from the epoch
-    int m_utcOffset = 0;    // seconds
+    int m_utcOffset = 0;    // seconds, at present
     QPoint m_pressPos;
     QPixmap m_pixCenterLine{":/Orvane/Assets/Image/center_line.png"};
     bool m_bDragging = false;

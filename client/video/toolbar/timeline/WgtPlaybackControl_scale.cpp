@@ -75,7 +75,7 @@ void WgtPlaybackControl::paintScale(QPainter &painter) const
     const TimeScale scale = this->scale();
     const qint64 sinceTick = m_curTime % scale.divisionMs();
     const int tickX = scale.centre() - int(sinceTick * scale.length / TimeScale::divisions / scale.divisionMs());
-    const auto tickTime = QDateTime::fromMSecsSinceEpoch(m_curTime - sinceTick, Qt::OffsetFromUTC, m_utcOffset);
+    const QDateTime tickTime = clockTime(m_curTime - sinceTick);
 
     QFont labelFont;
     labelFont.setPixelSize(10);
@@ -118,7 +118,7 @@ void WgtPlaybackControl::mousePressEvent(QMouseEvent *event)
     m_bDragging = true;
     m_pressPos = event->pos();
     m_pressTime = m_curTime;
-    m_pTimelineTip->setTime(m_curTime, m_utcOffset);
+    m_pTimelineTip->setTime(clockTime(m_curTime));
     m_pTimelineTip->setEventType(eventTypeAtCurrentTime());
     showTipAbove(scale().centre());
     setCursor(Qt::ClosedHandCursor);
@@ -144,7 +144,7 @@ void WgtPlaybackControl::dragTo(int x)
         return;
     m_curTime = time;
     m_pTimelineTip->setEventType(eventTypeAtCurrentTime());
-    m_pTimelineTip->setTime(m_curTime, m_utcOffset);
+    m_pTimelineTip->setTime(clockTime(m_curTime));
     update();
 }
 
@@ -153,7 +153,7 @@ void WgtPlaybackControl::hoverAt(int x)
     const qint64 time = m_curTime + scale().durationOf(x - scale().centre());
     for (const SPECIFIC_REGION &event : m_vctEventSection) {
         if (event.startTime <= time && time <= event.endTime) {
-            m_pTimelineTip->setTime(event.startTime, m_utcOffset);
+            m_pTimelineTip->setTime(clockTime(event.startTime));
             m_pTimelineTip->setEventType(event.type);
             return showTipAbove(x);
         }

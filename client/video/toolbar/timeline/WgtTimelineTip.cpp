@@ -3,7 +3,6 @@
 #include "widgets/FormParts.h"
 #include "widgets/frames/Translucency.h"
 
-#include <QDateTime>
 #include <QIcon>
 #include <QLabel>
 
@@ -64,8 +63,7 @@ void WgtTimelineTip::setEventType(int type)
     m_type->setVisible(m_icons.contains(type));
 }
 
-void WgtTimelineTip::setTime(qint64 msSinceEpoch, int utcOffset)
+void WgtTimelineTip::setTime(const QDateTime &time)
 {
-    const auto time = QDateTime::fromMSecsSinceEpoch(msSinceEpoch, Qt::OffsetFromUTC, utcOffset);
     m_time->setText(time.toString("MM/dd hh:mm:ss"));
 }

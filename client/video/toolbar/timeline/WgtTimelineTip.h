@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QMap>
 #include <QPixmap>
 #include <QWidget>
@@ -15,7 +16,7 @@ public:
     explicit WgtTimelineTip(QWidget *parent = nullptr);
 
     void setEventType(int type); // 0 and unknown types hide the icon
-    void setTime(qint64 msSinceEpoch, int utcOffset);
+    void setTime(const QDateTime &time);
 
 private:
     QLabel *m_type;
