@@ -360,6 +360,7 @@ private:
 
     bool m_bHideFeedbackNavigation = false;
     bool m_bOverloadProtection = false;
+    bool m_hasToResume = false;     // what the window has stopped when it was hidden
     bool m_isWallUnseen = false;    // the window is hidden or the session locked
     bool m_bPollTaskPaused = false; // the operator had paused polling before that
 

@@ -22,10 +22,10 @@
 #include "widgets/video/FullScreenWindow.h"
 
 #include <QApplication>
+#include <QCloseEvent>
 #include <QScreen>
 #include <QTimer>
 #include <QWindow>
-#include <QWindowStateChangeEvent>
 
 namespace {
 
@@ -134,24 +134,27 @@ bool Orvane::eventFilter(QObject *watched, QEvent *event)
 void Orvane::showEvent(QShowEvent *event)
 {
     connect(windowHandle(), &QWindow::screenChanged, this, &Orvane::fitToScreen, Qt::UniqueConnection);
-    if (isMinimized())
-        emit signalSetVideoItemHideFlag(true);
-    else
+    if (!isMinimized()) {
         resumeAfterHiding();
+    } else {
+        m_hasToResume = true;
+        emit signalSetVideoItemHideFlag(true);
+    }
     WinAeroShadowWindow::showEvent(event);
 }
 
-// Some window managers, such as that of Xfce, show a window before it stops being minimised.
+// Some window managers, such as that of Xfce, show a window before it stops being minimised. With others, such as
+// openbox, it is hidden once more after that, and the old state doesn't tell.
 void Orvane::changeEvent(QEvent *event)
 {
-    if (event->type() == QEvent::WindowStateChange && isVisible() && !isMinimized() &&
-        static_cast<QWindowStateChangeEvent *>(event)->oldState().testFlag(Qt::WindowMinimized))
+    if (event->type() == QEvent::WindowStateChange && m_hasToResume && isVisible() && !isMinimized())
         resumeAfterHiding();
     WinAeroShadowWindow::changeEvent(event);
 }
 
 void Orvane::resumeAfterHiding()
 {
+    m_hasToResume = false;
     emit signalSetVideoItemHideFlag(false);
     emit QvCore::Instance()->signalmove_event();
     m_bHideFeedbackNavigation = false;
@@ -162,6 +165,7 @@ void Orvane::resumeAfterHiding()
 
 void Orvane::hideEvent(QHideEvent *event)
 {
+    m_hasToResume = true;
     if (m_pFeedBackNavigation)
         m_pFeedBackNavigation->hide();
     emit signalOptPollTask(true);

@@ -665,6 +665,13 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     g_pMainWindow->setWindowState(Qt::WindowNoState);
     EXPECT_FALSE(polling->isPaused()) << "it has come back on a desktop that shows minimised windows first";
 
+    QHideEvent lateHide;
+    QApplication::sendEvent(g_pMainWindow, &lateHide);
+    EXPECT_TRUE(polling->isPaused());
+    QWindowStateChangeEvent change(Qt::WindowNoState);
+    QApplication::sendEvent(g_pMainWindow, &change);
+    EXPECT_FALSE(polling->isPaused()) << "the desktop has hidden it once more on its way back";
+
     polling->pausePoll();
     g_pMainWindow->hide();
     g_pMainWindow->show();
