@@ -38,8 +38,8 @@ void applyPagePolicy()
         policy.trustedOrigins << webview::originOf(QUrl(QString::fromStdString(url)));
     policy.trustedOrigins.removeAll({});
     policy.trustedOrigins.removeDuplicates();
-    policy.ownWindowCalls = QStringList{"QtBridge_CloseDialog", "QtBridge_LoadFinish", "QtBridge_FullScreen",
-                                        "QtBridge_ShowFullScreen", "QtBridge_ShowNormal"};
+    policy.fullScreenCalls = QStringList{"QtBridge_FullScreen", "QtBridge_ShowFullScreen", "QtBridge_ShowNormal"};
+    policy.ownWindowCalls = QStringList{"QtBridge_CloseDialog", "QtBridge_LoadFinish"} + policy.fullScreenCalls;
     policy.reportRefusal = [](const QString &call, const QString &origin) {
         Log::warn("applyPagePolicy", "calls of a page from '{}' are refused; the first is '{}'", origin.toStdString(),
                   call.toStdString());

@@ -222,7 +222,11 @@ bool View::mayCall(const QUrl &frameUrl, const QString &name)
 {
     const QString origin = originOf(frameUrl);
     const bool isLoadedPage = !origin.isEmpty() && origin == originOf(QUrl(m_url));
-    if (isTrusted(frameUrl, url()) || (isLoadedPage && policy().ownWindowCalls.contains(name)))
+    const bool isOwnPage = isTrusted(frameUrl, url());
+    const bool isExpected =
+        isVisible() && !window()->isMinimized() && (isOwnPage || (m_page && m_page->hasRecentInput()));
+    if ((isOwnPage || (isLoadedPage && policy().ownWindowCalls.contains(name))) &&
+        (isExpected || !policy().fullScreenCalls.contains(name)))
         return true;
     if (!std::exchange(m_hasReportedRefusal, true) && policy().reportRefusal)
         policy().reportRefusal(name.left(50), origin.left(200));

@@ -224,8 +224,7 @@ TEST_F(Bridge, ServesTrustedPagesAndLetsOthersChangeOnlyTheirOwnWindow)
     open(partner);
     log.take();
     EXPECT_EQ(evaluate(page, callAll), nothing);
-    EXPECT_EQ(log.take(), "signalCloseWidget(view) signalLoadFinish(view) signalShowFullScreen() "
-                          "signalShowFullScreen() signalShowNormal()");
+    EXPECT_EQ(log.take(), "signalCloseWidget(view) signalLoadFinish(view)") << "to fill the screen, it needs a click";
 
     evaluate(page, "onmessage = event => window.loot = event.data; document.body.append(Object.assign("
                    "document.createElement('iframe'), {src: '" +

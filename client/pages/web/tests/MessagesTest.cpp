@@ -189,7 +189,30 @@ TEST_F(Messages, AForeignDocumentGetsNoReplies)
     log.take();
 
     open(thief + "?loaded");
-    EXPECT_EQ(log.take(), "signalShowFullScreen()") << "its own window";
+    EXPECT_EQ(log.take(), "") << "its own window, but without a click";
+}
+
+TEST_F(Messages, OnlyAPageThatTheOperatorSeesFillsTheScreenAndAnotherSitesOnlyAfterAClick)
+{
+    Site foreign;
+    const QString watch = listener + QString("document.documentElement.onclick = () => window.isClicked = true;");
+    SignalLog log(messages);
+    const auto request = [&] {
+        evaluate(host, "send('FullScreen')");
+        return log.take();
+    };
+    for (const bool isOwn : {true, false}) {
+        SCOPED_TRACE(isOwn);
+        open((isOwn ? site : foreign).add(watch));
+        EXPECT_EQ(request(), isOwn ? "signalShowFullScreen()" : "");
+        EXPECT_TRUE(waitFor([&] { // the first frame may not have been drawn
+            QTest::mouseClick(viewIn(host)->childAt(5, 5), Qt::LeftButton, {}, {5, 5});
+            return evaluate(host, "window.isClicked") == "true";
+        }));
+        EXPECT_EQ(request(), "signalShowFullScreen()");
+        host.hide();
+        EXPECT_EQ(request(), "");
+    }
 }
 
 TEST(TrustedOrigins, AreThoseOfTheServiceAndOfTheList)

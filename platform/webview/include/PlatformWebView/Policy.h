@@ -20,6 +20,10 @@ struct Policy
     // belongs to.
     QStringList ownWindowCalls;
 
+    // Calls that fill the screen or leave it. They count only from a page that the operator sees, and from another
+    // site's only after a click or key there.
+    QStringList fullScreenCalls;
+
     // For the log. Called for the first refusal after a load only, since a page can call in an endless loop.
     std::function<void(const QString &call, const QString &origin)> reportRefusal;
 
