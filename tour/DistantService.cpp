@@ -105,7 +105,7 @@ void useClient(User &user)
 
     user.step("a camera plays");
     const Traffic live;
-    user.doubleClick(tour::row(user, tree, "WW91000041"));
+    user.doubleClick(tour::row(user, tree, "WW91000042"));
     user.waitUntil("it plays", isPlaying);
     live.expectAtMost(25); // about 9
 
