@@ -1,4 +1,5 @@
 #include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "cloudapi/transport/MessageJson.h"
@@ -139,6 +140,7 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
     }
     iot::api::DeviceListByUserIdReq query;
     query.set_deviceid(deviceId.toStdString());
+    query.set_oemcode(qv::GetPkByDeviceId(query.deviceid().c_str()));
     query.set_token(deviceToken);
     iot::api::DeviceListByUserIdResp reply;
     if (CRestApiInterface::Instance()->DeviceListByUserId(query, reply) != 0 || reply.devicelist().empty())

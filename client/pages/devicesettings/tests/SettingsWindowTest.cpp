@@ -480,6 +480,8 @@ TEST_F(OnScreenText, KeepsWhatAnotherAdministratorHasWrittenMeanwhile)
     open(own);
     store({{0, "new", 8, 1, 300, 9500}});
     saveNewFloor();
+    EXPECT_EQ(service.requests(deviceList).at(1).body, service.requests(deviceList).at(0).body)
+        << "both name the camera's product key";
     EXPECT_THAT(storedItems(), ElementsAre("0 new 8 1 300,9500", "100 1layer 0 1 5000,5000"));
 
     storeChannel(jx, R"("osd_text":[{"text":"old"},{"text":"right"}])");
