@@ -220,7 +220,7 @@ std::optional<QString> WgtAlertSetting::voiceToSave()
     const RequestGuard sameUser;
     std::optional<QJsonArray> voices;
     RunTaskInside(tr("getting setting info."), this, [&, id = deviceId()] { voices = fetchVoices(id); });
-    if (!sameUser.isWanted())
+    if (!sameUser.isWanted() || !voices)
         return {};
-    return voices && !voices->isEmpty() ? urlOf(voices->first().toObject()) : QString();
+    return !voices->isEmpty() ? urlOf(voices->first().toObject()) : QString();
 }

@@ -102,6 +102,15 @@ TEST_F(Alert, ASaveBeforeTheListOfVoicesHasComeStoresOneOfThem)
     EXPECT_EQ(channel()["alarms"]["alertarea"]["linkage_strategy"]["speech"]["url"], url);
 }
 
+TEST_F(Alert, IsNotSavedWithoutAVoiceWhenTheListFails)
+{
+    storeAttributes(R"("1057":{"value":1})");
+    service.addFault("ai/app/voiceList", {Fault::Code, 500, 2});
+    open(own, AlertPage);
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), failed);
+    EXPECT_EQ(requestCount(attributesPath), 0);
+}
+
 TEST_F(Alert, SaveKeepsThePeriodsAndActionsThatThePageDoesNotShow)
 {
     const QString others = R"({"sch":[{"act":[{"tp":7,"tm":5},{"tp":4,"cnt":3,"url":"x"},{"tp":2,"tm":20,"md":1},
