@@ -1,4 +1,5 @@
 #include "streams/FieldWriter.h"
+#include "streams/KnownRelays.h"
 #include "streams/ZdrTcpbufferSession.h"
 #include "streams/messages/CommandId.h"
 #include "streams/messages/QvAppMessage.h"
@@ -70,6 +71,8 @@ int ZdrTcpbufferSession::getSdCardInfo(SDCardInfo_t *info)
     PlayerLog::info(logName, "Start KQ_player_query_sdcard_info");
     const int result = KQ_player_query_sdcard_info(stream, info, nullptr);
     PlayerLog::info(logName, "End KQ_player_query_sdcard_info,result:{}", result);
+    if (result == ERR_DEVICE_TIMEOUT)
+        knownrelays::forget(sessionParam.deviceId);
     return result == 0 ? 0 : -1;
 }
 

@@ -1,3 +1,4 @@
+#include "player/DeviceCommands.h"
 #include "player/tests/PlayerTest.h"
 #include "streams/KnownRelays.h"
 #include "video/controllers/QvPlaybackController.h"
@@ -190,6 +191,14 @@ TEST_F(PlayerTest, AsksForTheRelayAgainWhenItHasNothingFromTheMemoryCard)
     EXPECT_FALSE(knownrelays::find(ownCamera).host.empty());
     relay.addFault(ownCamera, {StreamFault::Stall, 12000});
     EXPECT_EQ(list(), KESH::ERR_QUERY_TIMEOUT);
+    EXPECT_TRUE(knownrelays::find(ownCamera).host.empty());
+    qv::RemoveSession(ZdrSessionManager::KeyOf(camera).c_str());
+    EXPECT_EQ(list(), 0);
+
+    EXPECT_FALSE(knownrelays::find(ownCamera).host.empty());
+    relay.addFault(ownCamera, {StreamFault::Stall, 40000});
+    qv::SDCARD_INFO card;
+    EXPECT_NE(qv::Api_GetSDCardInfo(&camera, &card), 0);
     EXPECT_TRUE(knownrelays::find(ownCamera).host.empty());
     qv::RemoveSession(ZdrSessionManager::KeyOf(camera).c_str());
     EXPECT_EQ(list(), 0);
