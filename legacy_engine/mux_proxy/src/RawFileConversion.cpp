@@ -196,12 +196,12 @@ void RawFileConversion::findPauses(std::FILE *source)
         last = header.time;
     }
     std::rewind(source);
-    const auto cancelEachOther = [&](size_t i, size_t j) {
-        return j < jumps.size() && std::abs(jumps[i].second + jumps[j].second) < shortestJump;
-    };
-    for (size_t i = 0; i < jumps.size(); ++i) {
-        if (jumps[i].second > 0 && !cancelEachOther(i, i - 1) && !cancelEachOther(i, i + 1))
-            m_pauseEnds.push_back(jumps[i].first);
+    for (const auto &[time, step] : jumps) {
+        const bool isOfClock = std::any_of(jumps.begin(), jumps.end(), [step = step](const auto &other) {
+            return std::abs(step + other.second) < shortestJump;
+        });
+        if (step > 0 && !isOfClock)
+            m_pauseEnds.push_back(time);
     }
 }
 

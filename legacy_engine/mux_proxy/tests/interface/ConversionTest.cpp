@@ -171,6 +171,21 @@ TEST_F(ConversionTest, KeepsStaticPeriodsWithTheirSound)
     EXPECT_THAT(footage::beepTimesOf(destination), Contains(AllOf(Ge(29970), Le(30050))));
 }
 
+// The clock is an hour ahead from 2 s to 42 s, and nothing moves from 4 s to 38 s.
+TEST_F(ConversionTest, KeepsAStaticPeriodWhileTheCamerasClockIsWrong)
+{
+    std::string soundAlone = footage::rawStream(video, &sound, 34000, 4000, 4000);
+    forEachRecord(soundAlone, [](Record &record) { return record.type == 1; });
+    std::string raw = footage::rawStream(video, &sound, 4000) + footage::packet(2, 3, 34000, 4000, 0, "") + soundAlone +
+                      footage::rawStream(video, &sound, 8000, 38000, 38000);
+    forEachRecord(raw, [](Record &record) {
+        record.time += 100000 + (record.time >= 2000 && record.time < 42000 ? 3600000 : 0);
+        return true;
+    });
+    EXPECT_EQ(convert(raw), 1);
+    EXPECT_NEAR(footage::durationOf(destination), 46000, 500);
+}
+
 TEST_F(ConversionTest, ReportsWhatItCannotConvert)
 {
     const std::string whole = footage::rawStream(video, &sound, 4000);
