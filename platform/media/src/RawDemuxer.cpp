@@ -9,6 +9,7 @@ namespace media {
 namespace {
 
 constexpr int64_t maxVideoGap = 1500;
+constexpr int64_t shortestInterruption = 1000;
 constexpr int64_t maxAudioLead = 5000;
 constexpr int64_t maxAudioLag = UINT16_MAX; // the sound of a static period follows its frames
 constexpr int64_t defaultFrameDuration = 66;
@@ -183,7 +184,8 @@ void RawDemuxer::closeGapAfterKeptVideo(uint32_t cameraTime)
     const int64_t gap = m_lastVideo ? int32_t(cameraTime - m_lastCameraTime) - m_lastVideo->duration : 0;
     if (gap <= 0 || std::exchange(m_framesOfKeyTime, 0) < minKeptFrames)
         return;
-    m_closedGap = m_lastKeyFrame->time > 0 ? gap : 0; // nothing is missing at the start of the stream
+    // Nothing is missing at the start of the stream, nor what had been received before the connection was replaced.
+    m_closedGap = m_lastKeyFrame->time > 0 ? std::max<int64_t>(0, gap - m_repeatedLength) : 0;
     m_lastCameraTime += uint32_t(gap);
     if (m_lastVideo->utc)
         m_lastVideo->utc += gap;
@@ -207,9 +209,13 @@ void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
         const int64_t shown = sample.time - m_lastVideo->time;
         if (m_lastVideo->utc)
             sample.utc = m_lastVideo->utc + elapsed;
-        const bool hasNewUtc = m_lastVideo->utc && sample.isKey && m_nextKeyFrameUtc;
+        // A camera may also set its clock while its stream goes on.
+        const bool goesOn = m_origin == StreamBuffer && step >= 0 && step < shortestInterruption;
+        const bool hasNewUtc = m_lastVideo->utc && sample.isKey && m_nextKeyFrameUtc && !goesOn;
         const int64_t missing = (hasNewUtc ? m_nextKeyFrameUtc - m_lastVideo->utc : elapsed) - shown;
         sample.gap = missing > maxVideoGap ? missing : 0;
+        if (sample.isKey)
+            m_repeatedLength = std::max<int64_t>(0, -missing);
     }
     if (sample.isKey && m_nextKeyFrameUtc) {
         sample.utc = m_nextKeyFrameUtc;

@@ -215,6 +215,52 @@ TEST_F(Stream, ARecordingKeepsTheTimeThatALateLiveViewSkips)
         EXPECT_EQ(recorded[i], cameraTime(i)) << i;
 }
 
+// A new connection repeats the last key frame and what followed it. The stream buffer puts that a second after the last
+// picture of the former connection.
+TEST_F(Stream, ARecordingLeavesOutNoTimeTwiceWhenANewConnectionRepeatsPictures)
+{
+    constexpr int gop = footage::framesPerGop, key = gop, broken = 3 * gop, now = 5 * gop - 2, end = now + 3 * gop;
+    openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)));
+    ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+    startRecording();
+    const auto send = [&](int i, uint32_t time) {
+        const footage::Frame &frame = video.frameAt(i);
+        const bool isKey = i == 0 || i == key || (i > now && (i - now) % gop == 0);
+        std::unique_lock lock(camera.mutex);
+        if (isKey)
+            camera.unread += utcRecord(start + video.timeOf(i));
+        camera.unread += footage::packet(2, isKey, frame.duration, time, i, frame.data);
+        lock.unlock();
+        readVideo();
+    };
+    for (int i = 0; i < broken; ++i)
+        send(i, uint32_t(video.timeOf(i)));
+    const uint32_t continued = uint32_t(video.timeOf(broken - 1)) + 1000;
+    for (int i = key; i < end; ++i)
+        send(i, continued + (i < now ? 0 : uint32_t(video.timeOf(i) - video.timeOf(key))));
+    stopRecording();
+    EXPECT_NEAR(double(recorded.back()), double(video.timeOf(end - 1)), 1100);
+}
+
+TEST_F(Stream, ARecordingGoesOnWhenTheCameraSetsItsClockAhead)
+{
+    constexpr int gop = footage::framesPerGop;
+    openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)));
+    ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+    startRecording();
+    for (int i = 0; i < 3 * gop; ++i) {
+        const footage::Frame &frame = video.frameAt(i);
+        std::unique_lock lock(camera.mutex);
+        if (frame.isKey)
+            camera.unread += utcRecord(start + video.timeOf(i) + (i >= gop ? 5000 : 0));
+        camera.unread += footage::packet(2, frame.isKey, frame.duration, uint32_t(video.timeOf(i)), i, frame.data);
+        lock.unlock();
+        readVideo();
+    }
+    stopRecording();
+    EXPECT_NEAR(double(recorded.back()), double(video.timeOf(3 * gop - 1)), 100);
+}
+
 TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
 {
     setTimeline(start + 500, start + 3000);

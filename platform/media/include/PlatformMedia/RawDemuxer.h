@@ -69,6 +69,7 @@ private:
     std::optional<Sample> m_lastVideo;
     uint32_t m_lastCameraTime = 0; // of m_lastVideo
     int64_t m_closedGap = 0;       // before the next frame
+    int64_t m_repeatedLength = 0;  // by which the last key frame was older than the frame before it
     int m_framesOfKeyTime = 0;     // the last key frame and those with its time, as long as no other has come
     bool m_isNewSegment = false;
     int64_t m_nextKeyFrameUtc = 0;
