@@ -4,8 +4,13 @@
 #include "video/adapters/VideoCtrlAdapter.h"
 
 #include <Brannock/PlayerConfig.h>
+#include <PlatformOs/Folders.h>
 
-AutomaticQuality::AutomaticQuality(VideoManager *manager) : QObject(manager), m_manager(manager)
+AutomaticQuality::AutomaticQuality(VideoManager *manager)
+    : QObject(manager)
+    , m_manager(manager)
+    , m_formerQualities(QString::fromStdString(os::writableFolder()) + "/config/former_qualities.ini",
+                        QSettings::IniFormat)
 {
     // Windows start and stop in bursts, and the counts in between mean nothing.
     m_settleTimer.setSingleShot(true);
@@ -51,7 +56,8 @@ void AutomaticQuality::apply()
         const VIDEO_QUALITY target = isLowered ? VIDEO_QUALITY_SD : VIDEO_QUALITY_HD;
         const VIDEO_QUALITY quality = state.controls.quality;
         const bool isPlaying = state.controls.playStatus == PLAY_STATUS_PLAYING;
-        if (isPlaying && !isLowered && !window.requested && quality != VIDEO_QUALITY_SD)
+        const int former = isPlaying ? m_formerQualities.value(state.deviceId).toInt() : 0;
+        if (former && !isLowered && !window.requested && quality != VIDEO_QUALITY_SD)
             m_formerQualities.remove(state.deviceId); // it is back, or the user has chosen another
         // Many programs cannot play a file whose picture changes its size.
         if (!isPlaying || state.controls.recording || window.target == target)
@@ -59,10 +65,10 @@ void AutomaticQuality::apply()
         window.target = target;
         const bool isAffected =
             isLowered ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
-        const VIDEO_QUALITY wanted = isLowered ? target : m_formerQualities.value(state.deviceId, target);
+        const VIDEO_QUALITY wanted = isLowered || !former ? target : VIDEO_QUALITY(former);
         if (isAffected && state.qualities.contains(wanted)) {
             if (isLowered && !window.hasSlowLine)
-                m_formerQualities[state.deviceId] = quality;
+                m_formerQualities.setValue(state.deviceId, int(quality));
             window.requested = wanted;
             adapter->setVideoQuality(wanted);
         }

@@ -2,8 +2,8 @@
 
 #include "globals/VideoTypes.h"
 
-#include <QHash>
 #include <QObject>
+#include <QSettings>
 #include <QTimer>
 
 #include <array>
@@ -45,5 +45,7 @@ private:
     VideoManager *m_manager;
     QTimer m_settleTimer;
     std::array<Window, g_wallWindowCount> m_windows;
-    QHash<QString, VIDEO_QUALITY> m_formerQualities; // by device, of those that were lowered as many played
+
+    // By device, of those that were lowered as many played. A file, since the client may end before they are raised.
+    QSettings m_formerQualities;
 };

@@ -5,8 +5,10 @@
 #include <video/adapters/VideoCtrlSingleAdapter.h>
 
 #include <Brannock/QvLocalConfig.h>
+#include <PlatformOs/Folders.h>
 
 #include <QDir>
+#include <QSettings>
 
 using LiveView = WallTest;
 
@@ -432,6 +434,13 @@ TEST_F(LiveView, ACameraGetsBackTheQualityThatItHadBeforeManyPlayed)
     for (int index = 0; index < 3; ++index)
         manager.stopPreview(index);
     players->qualities = {{"a", VIDEO_QUALITY_SD}};
+    play("a", 0);
+    ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_UC));
+
+    manager.stopPreview(0);
+    QSettings fromTheLastRun(QString::fromStdString(os::writableFolder()) + "/config/former_qualities.ini",
+                             QSettings::IniFormat);
+    fromTheLastRun.setValue("a", int(VIDEO_QUALITY_UC));
     play("a", 0);
     ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_UC));
 }
