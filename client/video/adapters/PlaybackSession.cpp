@@ -636,7 +636,8 @@ void PlaybackSession::pause()
         const bool isLimited = state().usesCard() && m_family == PlayerFamily::Own;
         m_pauseLimit =
             isLimited ? QDeadlineTimer(playEnvironment().longestCardPause) : QDeadlineTimer(QDeadlineTimer::Forever);
-        publishPosition(); // that of the picture which stays
+        if (m_family == PlayerFamily::Own)
+            publishPosition(); // that of the picture which stays
         publishStatus(PLAY_STATUS_PAUSED);
     });
 }
