@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "pages/alarms/subscription/AlarmTypeSupport.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
@@ -168,6 +169,12 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     m_bOwnOrg = branchId == QvDataCore::Instance()->GetManagerOrgId();
 
     const RequestGuard guard(this, m_requests);
+    settingsSaves::loadAfter(deviceId, guard, [=] { load(guard); });
+}
+
+void WgtAlarmSubscribe::load(const RequestGuard &guard)
+{
+    const QString deviceId = m_strDeviceId, cameraId = m_strCameraId, branchId = m_strBranchId;
     QJsonObject types, subscription;
     std::optional<QStringList> supported;
     const std::vector<std::function<bool()>> requests = {
@@ -270,6 +277,7 @@ void WgtAlarmSubscribe::onSaveAlarmSubscirbe()
     setSaving(true);
     const RequestGuard session(this), sameCamera(this, m_requests);
     const QString deviceId = m_strDeviceId, keys = chosenKeys();
+    const auto running = settingsSaves::begin(deviceId);
     bool isSaved = keys.isEmpty() && m_bOwnOrg && !m_bHasSubscribe; // there is nothing to change
     if (!isSaved) {
         RunTaskInside(tr("Saving…"), this,

@@ -47,6 +47,7 @@ private:
     QLayout *createButtons();
     QLayout *createHint();
 
+    void load(const RequestGuard &guard);
     void buildAlarmTypeRows(const QJsonArray &types, const QJsonArray &subscribed, const QStringList &supported);
     void addRow(const QString &key, bool isOn, bool isLocked);
     void fitTable();

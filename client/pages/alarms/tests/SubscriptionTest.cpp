@@ -134,6 +134,23 @@ TEST_F(Subscription, IsLoadedWithANewTokenWhenThatOfTheCameraHasEnded)
     EXPECT_NE(rows(), "");
 }
 
+TEST_F(Subscription, OpenedAgainDuringASaveItShowsWhatIsBeingSaved)
+{
+    open();
+    choose("VOICE", "on");
+    whileWaitingFor(
+        service, subscribePath,
+        [&] {
+            page.close();
+            open();
+        },
+        [&] { press(page, "pBtn_Save"); });
+    EXPECT_TRUE(waitFor([&] { return rows() == "MoveDetection +VOICE PEOPLE STATE watchout"; })) << rows();
+    choose("STATE", "on");
+    press(page, "pBtn_Save");
+    EXPECT_EQ(lastSent(subscribePath), (QJsonObject{{"cameraId", 11107}, {"alarmTypes", "VOICE,STATE"}}));
+}
+
 TEST_F(Subscription, AFailedSaveCanBeRepeated)
 {
     open();
