@@ -1015,6 +1015,18 @@ TEST_F(MainWindow, NoOtherDialogLocksThatOfAFireAlarm)
     EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
+TEST_F(MainWindow, TheFireDialogOfACameraMakesWayForItsLiveView)
+{
+    emit hub->signalDeviceAlarm(
+        {{"mac", camera}, {"deviceName", "Till"}, {"alarmTime", "10:00"}, {"alarmContent", "Smoke"}});
+    goToNewestAlarm();
+    ASSERT_TRUE(find("CFireCtrMsglDlg")->isVisible());
+    emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", camera}, {"eventTime", "1700000000000"}});
+    goToNewestAlarm();
+    EXPECT_FALSE(find("CFireCtrMsglDlg")->isVisible());
+    EXPECT_TRUE(waitFor([] { return FireAlarmInfos::Instance()->unseenCount() == 0; }));
+}
+
 TEST_F(MainWindow, TheAlarmOfAnEmergencyButtonWithoutACameraOpensItsDetails)
 {
     const auto pushAndGo = [this](const char *time) {

@@ -6,6 +6,7 @@
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "pages/alarms/pushed/StrayKeys.h"
+#include "records/DeviceFactoryType.h"
 #include "records/DeviceMgr.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
@@ -139,7 +140,7 @@ CFireCtrMsglDlg::CFireCtrMsglDlg(QWidget *parent)
     connect(core, &QvCore::signalAlarmWgtClose, this, &QWidget::close);
     // The video of another alarm would be hidden behind the dialog. A sensor has none, and has just opened the dialog.
     connect(core, &QvCore::signalStartPreview, this, [this](const QString &deviceId) {
-        if (FireAlarmInfos::Instance()->currentText(FireAlarmInfos::DeviceIdColumn) != deviceId)
+        if (!isSensor(DeviceMgr::Instance()->GetDevice(deviceId)->getType()))
             collapse();
     });
     connect(core, &QvCore::signalNeedShowPlayback, this, &CFireCtrMsglDlg::collapse);
