@@ -27,9 +27,11 @@ void compositor::setOwner(QWindow *window, QWindow *owner)
 void compositor::giveBack(QWindow *window, QWindow *owner)
 {
     setOwner(window, owner);
-    if (!QX11Info::isPlatformX11() || !window->handle() || !window->flags().testFlag(Qt::WindowStaysOnTopHint))
+    if (!QX11Info::isPlatformX11() || !window->handle())
         return;
     window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
+    if (!window->flags().testFlag(Qt::WindowStaysOnTopHint))
+        return;
     constexpr uint32_t removeState = 0, addState = 1, fromProgram = 1;
     const xcb_atom_t states = xserver::atom("_NET_WM_STATE"), above = xserver::atom("_NET_WM_STATE_ABOVE");
     for (const uint32_t action : {removeState, addState})
