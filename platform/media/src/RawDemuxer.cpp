@@ -9,7 +9,6 @@ namespace media {
 namespace {
 
 constexpr int64_t maxVideoGap = 1500;
-constexpr int64_t shortestInterruption = 1000;
 constexpr int64_t maxAudioLead = 5000;
 constexpr int64_t maxAudioLag = UINT16_MAX; // the sound of a static period follows its frames
 constexpr int64_t defaultFrameDuration = 66;
@@ -209,9 +208,7 @@ void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
         const int64_t shown = sample.time - m_lastVideo->time;
         if (m_lastVideo->utc)
             sample.utc = m_lastVideo->utc + elapsed;
-        // A camera may also set its clock while its stream goes on.
-        const bool goesOn = m_origin == StreamBuffer && step >= 0 && step < shortestInterruption;
-        const bool hasNewUtc = m_lastVideo->utc && sample.isKey && m_nextKeyFrameUtc && !goesOn;
+        const bool hasNewUtc = m_lastVideo->utc && sample.isKey && m_nextKeyFrameUtc;
         const int64_t missing = (hasNewUtc ? m_nextKeyFrameUtc - m_lastVideo->utc : elapsed) - shown;
         sample.gap = missing > maxVideoGap ? missing : 0;
         if (sample.isKey)

@@ -77,8 +77,11 @@ public:
         m_source.enqueue(std::move(sample), audioFormat);
         if (!m_source.skipsAhead() || recorded.kind == Sample::Detection)
             return;
-        // The recorder's times go on where readers skip, and where video is missing.
-        const int64_t gap = recorded.gap + recorded.closedGap;
+        // The recorder's times go on where readers skip, and where video is missing. Without an interruption, a gap
+        // comes from a camera that has set its clock.
+        const int64_t gap = (m_wasInterrupted ? recorded.gap : 0) + recorded.closedGap;
+        if (recorded.gap + recorded.closedGap > 0)
+            m_wasInterrupted = false;
         m_source.m_skippedLength += gap <= longestGap ? gap : 0;
         recorded.time += m_source.m_feed.origin + m_source.m_skippedLength;
         const int64_t shownTime = m_source.m_queue.position() + m_source.m_skippedLength;
@@ -137,6 +140,7 @@ public:
     void reportReadError(int error) override
     {
         log("the stream buffer reports error " + std::to_string(error));
+        m_wasInterrupted = true;
         m_source.m_config.SendSourceMessage({MESSAGE_KIND_STREAM, Vosk_PLAYER_MESSAGE_STREAMSDK_ERROR, error, 0, {}});
     }
 
@@ -148,6 +152,7 @@ public:
 private:
     StreamSource &m_source;
     const unsigned m_number;
+    std::atomic<bool> m_wasInterrupted = false; // since the last gap
 };
 
 bool StreamSource::handles(const std::string &url)

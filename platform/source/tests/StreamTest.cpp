@@ -201,6 +201,12 @@ TEST_F(Stream, ARecordingKeepsTheTimeThatALateLiveViewSkips)
     startRecording();
     uint32_t lastShown = 0;
     for (int i = 0; i < 3 * footage::framesPerGop; ++i) {
+        if (i == lateStart) {
+            camera.error = -1; // the stream fell behind
+            const int reads = camera.idleReads;
+            ASSERT_TRUE(eventually([&] { return camera.idleReads > reads + 1; }));
+            camera.error = 0;
+        }
         const footage::Frame &frame = video.frameAt(i);
         std::unique_lock lock(camera.mutex);
         camera.unread += footage::packet(2, frame.isKey, frame.duration, cameraTime(i), i, frame.data);
@@ -245,20 +251,28 @@ TEST_F(Stream, ARecordingLeavesOutNoTimeTwiceWhenANewConnectionRepeatsPictures)
 TEST_F(Stream, ARecordingGoesOnWhenTheCameraSetsItsClockAhead)
 {
     constexpr int gop = footage::framesPerGop;
-    openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)));
-    ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
-    startRecording();
-    for (int i = 0; i < 3 * gop; ++i) {
-        const footage::Frame &frame = video.frameAt(i);
-        std::unique_lock lock(camera.mutex);
-        if (frame.isKey)
-            camera.unread += utcRecord(start + video.timeOf(i) + (i >= gop ? 5000 : 0));
-        camera.unread += footage::packet(2, frame.isKey, frame.duration, uint32_t(video.timeOf(i)), i, frame.data);
-        lock.unlock();
-        readVideo();
+    for (const int streamJump : {0, 30000}) { // or only that of its UTC time
+        SCOPED_TRACE(streamJump);
+        splitter->Close();
+        camera.idleReads = 0;
+        recorded.clear();
+        openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)));
+        ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+        startRecording();
+        for (int i = 0; i < 3 * gop; ++i) {
+            const footage::Frame &frame = video.frameAt(i);
+            const bool isAhead = i >= gop;
+            std::unique_lock lock(camera.mutex);
+            if (frame.isKey)
+                camera.unread += utcRecord(start + video.timeOf(i) + (isAhead ? 30000 : 0));
+            camera.unread += footage::packet(2, frame.isKey, frame.duration,
+                                             uint32_t(video.timeOf(i) + (isAhead ? streamJump : 0)), i, frame.data);
+            lock.unlock();
+            readVideo();
+        }
+        stopRecording();
+        EXPECT_NEAR(double(recorded.back()), double(video.timeOf(3 * gop - 1)), 100);
     }
-    stopRecording();
-    EXPECT_NEAR(double(recorded.back()), double(video.timeOf(3 * gop - 1)), 100);
 }
 
 TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
