@@ -35,6 +35,7 @@ constexpr int64_t clockTolerance = 500;
 
 // For which a recorded picture stands still. A longer gap comes from a camera that has set its clock.
 constexpr int64_t longestGap = 60000;
+constexpr milliseconds longestReconnection{15000};
 
 // A camera may announce its sound a little later than its video at each start.
 constexpr int64_t longestSoundDelay = 10000;
@@ -77,11 +78,14 @@ public:
         m_source.enqueue(std::move(sample), audioFormat);
         if (!m_source.skipsAhead() || recorded.kind == Sample::Detection)
             return;
-        // The recorder's times go on where readers skip, and where video is missing. Without an interruption, a gap
-        // comes from a camera that has set its clock.
-        const int64_t gap = (m_wasInterrupted ? recorded.gap : 0) + recorded.closedGap;
-        if (recorded.gap + recorded.closedGap > 0)
-            m_wasInterrupted = false;
+        // The recorder's times go on where readers skip, and where video is missing. A gap that follows neither an
+        // error nor a silence comes from a camera that has set its clock.
+        const Clock::time_point now = Clock::now();
+        const bool isMissing = now - m_lastArrival > milliseconds(recorded.gap / 2) ||
+                               (m_lastError && now - *m_lastError < longestReconnection);
+        if (recorded.kind == Sample::Video)
+            m_lastArrival = now;
+        const int64_t gap = (isMissing ? recorded.gap : 0) + recorded.closedGap;
         m_source.m_skippedLength += gap <= longestGap ? gap : 0;
         recorded.time += m_source.m_feed.origin + m_source.m_skippedLength;
         const int64_t shownTime = m_source.m_queue.position() + m_source.m_skippedLength;
@@ -140,7 +144,7 @@ public:
     void reportReadError(int error) override
     {
         log("the stream buffer reports error " + std::to_string(error));
-        m_wasInterrupted = true;
+        m_lastError = Clock::now();
         m_source.m_config.SendSourceMessage({MESSAGE_KIND_STREAM, Vosk_PLAYER_MESSAGE_STREAMSDK_ERROR, error, 0, {}});
     }
 
@@ -152,7 +156,9 @@ public:
 private:
     StreamSource &m_source;
     const unsigned m_number;
-    std::atomic<bool> m_wasInterrupted = false; // since the last gap
+    // Used on the feed's thread.
+    Clock::time_point m_lastArrival = Clock::now(); // of a picture
+    std::optional<Clock::time_point> m_lastError;
 };
 
 bool StreamSource::handles(const std::string &url)

@@ -275,6 +275,29 @@ TEST_F(Stream, ARecordingGoesOnWhenTheCameraSetsItsClockAhead)
     }
 }
 
+TEST_F(Stream, ARecordingKeepsTheTimeInWhichNothingCame)
+{
+    constexpr int gop = footage::framesPerGop, silence = 3000;
+    openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)));
+    ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+    startRecording();
+    for (int i = 0; i < 3 * gop; ++i) {
+        if (i == gop)
+            std::this_thread::sleep_for(std::chrono::milliseconds(silence));
+        const footage::Frame &frame = video.frameAt(i);
+        const int shift = i >= gop ? silence : 0;
+        std::unique_lock lock(camera.mutex);
+        if (frame.isKey)
+            camera.unread += utcRecord(start + video.timeOf(i) + shift);
+        camera.unread +=
+            footage::packet(2, frame.isKey, frame.duration, uint32_t(video.timeOf(i) + shift), i, frame.data);
+        lock.unlock();
+        readVideo();
+    }
+    stopRecording();
+    EXPECT_NEAR(double(recorded.back()), double(video.timeOf(3 * gop - 1) + silence), 100);
+}
+
 TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
 {
     setTimeline(start + 500, start + 3000);
