@@ -178,7 +178,7 @@ void RawFileConversion::passStaticPeriod(const media::RawHeader &header)
 }
 
 // The time of the pictures also jumps ahead when the camera's clock is wrong for a while, or is put right after that.
-// Only then it has jumped back by as much just before, or does so next.
+// Only then it also jumps back by as much.
 void RawFileConversion::findPauses(std::FILE *source)
 {
     std::vector<std::pair<uint32_t, int64_t>> jumps; // the new time, and the step
@@ -196,11 +196,22 @@ void RawFileConversion::findPauses(std::FILE *source)
         last = header.time;
     }
     std::rewind(source);
+    // Each step back belongs to one jump at most, the nearest: the others of that length are pauses.
+    for (size_t i = 0; i < jumps.size(); ++i) {
+        if (jumps[i].second > 0)
+            continue;
+        const auto distance = [&](size_t j) { return std::max(i, j) - std::min(i, j); };
+        size_t nearest = i;
+        for (size_t j = 0; j < jumps.size(); ++j) {
+            const bool isOpposite = jumps[j].second > 0 && std::abs(jumps[i].second + jumps[j].second) < shortestJump;
+            if (isOpposite && (nearest == i || distance(j) < distance(nearest)))
+                nearest = j;
+        }
+        if (nearest != i)
+            jumps[nearest].second = 0;
+    }
     for (const auto &[time, step] : jumps) {
-        const bool isOfClock = std::any_of(jumps.begin(), jumps.end(), [step = step](const auto &other) {
-            return std::abs(step + other.second) < shortestJump;
-        });
-        if (step > 0 && !isOfClock)
+        if (step > 0)
             m_pauseEnds.push_back(time);
     }
 }

@@ -186,6 +186,19 @@ TEST_F(ConversionTest, KeepsAStaticPeriodWhileTheCamerasClockIsWrong)
     EXPECT_NEAR(footage::durationOf(destination), 46000, 500);
 }
 
+// The camera sends nothing for 3 s at 6, 12 and 18 s. At 24 s its clock is put right by a similar time.
+TEST_F(ConversionTest, LosesOnePauseAtMostThatIsAsLongAsALaterCorrectionOfTheClock)
+{
+    std::string raw = footage::rawStream(video, &sound, 30000, 0, 100000);
+    forEachRecord(raw, [](Record &record) {
+        const uint32_t time = record.time - 100000;
+        record.time += 3000 * ((time >= 6000) + (time >= 12000) + (time >= 18000)) - (time >= 24000 ? 3300 : 0);
+        return true;
+    });
+    EXPECT_EQ(convert(raw), 1);
+    EXPECT_NEAR(footage::durationOf(destination), 36000, 150);
+}
+
 TEST_F(ConversionTest, ReportsWhatItCannotConvert)
 {
     const std::string whole = footage::rawStream(video, &sound, 4000);
