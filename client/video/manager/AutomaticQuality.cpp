@@ -48,6 +48,7 @@ void AutomaticQuality::apply()
         windowCount += m_manager->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).isStarted();
     const bool isCrowded = windowCount > int(qv::GetSplitModeToHDSD());
 
+    QStringList raised; // a camera may play in several windows
     for (int index = 0; index < g_wallWindowCount; ++index) {
         const auto adapter = m_manager->getVideoCtrlAdapter(index);
         const PlayState state = adapter->playState(VIDEO_MODE_LIVE);
@@ -69,8 +70,12 @@ void AutomaticQuality::apply()
         if (isAffected && state.qualities.contains(wanted)) {
             if (isLowered && !window.hasSlowLine)
                 m_formerQualities.setValue(state.deviceId, int(quality));
+            else if (!isLowered)
+                raised << state.deviceId;
             window.requested = wanted;
             adapter->setVideoQuality(wanted);
         }
     }
+    for (const QString &deviceId : qAsConst(raised))
+        m_formerQualities.remove(deviceId);
 }

@@ -440,9 +440,10 @@ TEST_F(LiveView, ACameraGetsBackTheQualityThatItHadBeforeManyPlayed)
     manager.stopPreview(0);
     QSettings fromTheLastRun(QString::fromStdString(os::writableFolder()) + "/config/former_qualities.ini",
                              QSettings::IniFormat);
-    fromTheLastRun.setValue("a", int(VIDEO_QUALITY_UC));
-    play("a", 0);
-    ASSERT_EVENTUALLY(hasQuality(VIDEO_QUALITY_UC));
+    fromTheLastRun.setValue("d", int(VIDEO_QUALITY_UC));
+    players->qualities = {{"d", VIDEO_QUALITY_SD}};
+    play("d", 0);
+    ASSERT_EVENTUALLY(shows(0, "d") && window(0).playState(VIDEO_MODE_LIVE).controls.quality == VIDEO_QUALITY_UC);
 }
 
 TEST_F(LiveView, AutomaticQualityLowersAWindowWithASlowLineWhateverTheUserHasChosen)
