@@ -70,7 +70,7 @@ private:
     void selectVoice(const QString &url);
 
     // Without a stored voice it is the first of the list, for which this waits: the page may be gone afterwards.
-    // Nothing when the user has signed out meanwhile.
+    // Nothing when the user has signed out meanwhile, or the list could not be loaded.
     std::optional<QString> voiceToSave();
 
     // The functions that write return 0 for success.

@@ -220,7 +220,7 @@ void WgtOfflineAlarmSet::showSetWgt(QString deviceId, QString deviceName)
     m_save->setEnabled(false);
     m_switch->setEnabled(false);
     show();
-    settingsSaves::loadAfter(deviceId, guard, [=] { load(guard); });
+    settingsSaves::loadAfter("offline alarm " + deviceId, guard, [=] { load(guard); });
 }
 
 void WgtOfflineAlarmSet::load(const RequestGuard &guard)
@@ -302,7 +302,7 @@ void WgtOfflineAlarmSet::save()
     }
 
     const RequestGuard session(this), sameCamera(this, m_requests);
-    const auto running = settingsSaves::begin(m_deviceId);
+    const auto running = settingsSaves::begin("offline alarm " + m_deviceId);
     const int loadedSwitch = m_loadedSwitch;
     QJsonObject setting = enteredSetting(), reply;
     m_save->setEnabled(false);

@@ -169,7 +169,7 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     m_bOwnOrg = branchId == QvDataCore::Instance()->GetManagerOrgId();
 
     const RequestGuard guard(this, m_requests);
-    settingsSaves::loadAfter(deviceId, guard, [=] { load(guard); });
+    settingsSaves::loadAfter("subscription " + deviceId, guard, [=] { load(guard); });
 }
 
 void WgtAlarmSubscribe::load(const RequestGuard &guard)
@@ -277,7 +277,7 @@ void WgtAlarmSubscribe::onSaveAlarmSubscirbe()
     setSaving(true);
     const RequestGuard session(this), sameCamera(this, m_requests);
     const QString deviceId = m_strDeviceId, keys = chosenKeys();
-    const auto running = settingsSaves::begin(deviceId);
+    const auto running = settingsSaves::begin("subscription " + deviceId);
     bool isSaved = keys.isEmpty() && m_bOwnOrg && !m_bHasSubscribe; // there is nothing to change
     if (!isSaved) {
         RunTaskInside(tr("Saving…"), this,
