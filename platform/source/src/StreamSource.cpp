@@ -35,6 +35,8 @@ constexpr int64_t clockTolerance = 500;
 
 // For which a recorded picture stands still. A longer gap comes from a camera that has set its clock.
 constexpr int64_t longestGap = 60000;
+
+// Between an error and the first picture of the new connection.
 constexpr milliseconds longestReconnection{15000};
 
 // A camera may announce its sound a little later than its video at each start.
