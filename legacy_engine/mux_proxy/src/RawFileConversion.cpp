@@ -36,7 +36,7 @@ bool RawFileConversion::run(const char *source, const std::function<bool()> &isC
     const FileHandle file(std::fopen(source, "rbe"), std::fclose);
     if (!file || !m_buffer)
         return false;
-    findPauses(file.get());
+    findPauses(file.get(), isCancelled);
     Step step = Step::Continue;
     while (step == Step::Continue && !isCancelled())
         step = readRecord(file.get());
@@ -179,12 +179,12 @@ void RawFileConversion::passStaticPeriod(const media::RawHeader &header)
 
 // The time of the pictures also jumps ahead when the camera's clock is wrong for a while, or is put right after that.
 // Only then it also jumps back by as much.
-void RawFileConversion::findPauses(std::FILE *source)
+void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()> &isCancelled)
 {
     std::vector<std::pair<uint32_t, int64_t>> jumps; // the new time, and the step
     std::optional<uint32_t> last;
     uint8_t bytes[media::RawHeader::byteCount];
-    while (std::fread(bytes, sizeof bytes, 1, source) == 1) {
+    while (!isCancelled() && std::fread(bytes, sizeof bytes, 1, source) == 1) {
         const media::RawHeader header = media::RawHeader::parse(bytes);
         if (header.size > maxPayloadSize || std::fseek(source, long(header.size), SEEK_CUR) != 0)
             break;
@@ -197,7 +197,7 @@ void RawFileConversion::findPauses(std::FILE *source)
     }
     std::rewind(source);
     // Each step back belongs to one jump at most, the nearest: the others of that length are pauses.
-    for (size_t i = 0; i < jumps.size(); ++i) {
+    for (size_t i = 0; i < jumps.size() && !isCancelled(); ++i) {
         if (jumps[i].second > 0)
             continue;
         const auto distance = [&](size_t j) { return std::max(i, j) - std::min(i, j); };
@@ -212,7 +212,7 @@ void RawFileConversion::findPauses(std::FILE *source)
     }
     for (const auto &[time, step] : jumps) {
         if (step > 0)
-            m_pauseEnds.push_back(time);
+            m_pauseEnds.insert(time);
     }
 }
 
@@ -220,8 +220,10 @@ void RawFileConversion::findPauses(std::FILE *source)
 int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
 {
     RecordingClock::Packet packet(header);
-    packet.followsPause = std::any_of(m_pauseEnds.begin(), m_pauseEnds.end(), [&](uint32_t end) {
-        return std::abs(int32_t(header.time - end)) < shortestJump; // the sound may come first
-    });
+    const uint32_t earliest = header.time - shortestJump; // the sound may come first
+    auto pauseEnd = m_pauseEnds.lower_bound(earliest);
+    if (pauseEnd == m_pauseEnds.end())
+        pauseEnd = m_pauseEnds.begin(); // the camera's time wraps around
+    packet.followsPause = pauseEnd != m_pauseEnds.end() && *pauseEnd - earliest < 2 * shortestJump;
     return m_clock->place(packet).start * TrackWriter::millisecond;
 }

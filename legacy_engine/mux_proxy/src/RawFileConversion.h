@@ -8,7 +8,7 @@
 
 #include <cstdio>
 #include <functional>
-#include <vector>
+#include <set>
 
 // Turns a raw stream file with H.264 and AAC into an MP4 file.
 class RawFileConversion
@@ -31,7 +31,7 @@ private:
     bool readAudioConfig(const media::Bytes &config);
     Step convertPicture(const media::RawHeader &header);
     void passStaticPeriod(const media::RawHeader &header);
-    void findPauses(std::FILE *source);
+    void findPauses(std::FILE *source, const std::function<bool()> &isCancelled);
     int64_t placeRecord(const media::RawHeader &header);
 
     const std::string m_destination;
@@ -47,5 +47,5 @@ private:
     TrackWriter::Format m_format;
     std::unique_ptr<TrackWriter> m_writer; // null before the first picture
     std::optional<media::RecordingClock> m_clock;
-    std::vector<uint32_t> m_pauseEnds; // when the camera has begun to send pictures again, in its time
+    std::set<uint32_t> m_pauseEnds; // when the camera has begun to send pictures again, in its time
 };

@@ -124,13 +124,17 @@ TEST_F(ConversionTest, LosesNothingWhenTheCamerasClockIsWrongForAWhile)
 
 TEST_F(ConversionTest, KeepsTheTimeInWhichTheCameraSentNothing)
 {
-    constexpr uint32_t start = 100000;
-    for (const uint32_t setBackBy : {0u, 60000u}) { // some time after the pause
-        SCOPED_TRACE(setBackBy);
+    constexpr uint32_t wrapping = -34000; // the camera's time begins again with the end of the pause
+    const struct
+    {
+        uint32_t start, setBackBy; // some time after the pause
+    } cases[] = {{100000, 0}, {100000, 60000}, {wrapping, 0}};
+    for (const auto &[start, setBackBy] : cases) {
+        SCOPED_TRACE(testing::Message() << start << ", " << setBackBy);
         std::string raw = footage::rawStream(video, &sound, 30000, 0, start);
-        forEachRecord(raw, [&](Record &record) {
-            record.time += record.time >= start + 14000 ? 20000 : 0;
-            record.time -= record.time >= start + 44000 ? setBackBy : 0;
+        forEachRecord(raw, [first = start, backBy = setBackBy](Record &record) {
+            record.time += record.time - first >= 14000 ? 20000 : 0;
+            record.time -= record.time - first >= 44000 ? backBy : 0;
             return true;
         });
         EXPECT_EQ(convert(raw), 1);
