@@ -29,6 +29,7 @@ public:
     void AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int videoMode);
 
     int windowIndex() const { return m_windowIndex; }
+    bool isInGrid() const { return isLive() && m_windowIndex >= 0; }
     void setItemBarsEnabled(bool enabled);
     void hideIdleTipText();
 
@@ -80,7 +81,6 @@ protected:
 
 private:
     bool isLive() const { return m_videoMode == VIDEO_MODE_LIVE; }
-    bool isInGrid() const { return isLive() && m_windowIndex >= 0; }
     QRect pictureRect() const;
     QRect surfaceRect() const;
 

@@ -11,6 +11,7 @@
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/layouts/ScreenSplitMgr.h"
 #include "video/wall/WgtVideoArea.h"
+#include "video/wall/WgtVideoItem.h"
 #include "widgets/frames/WgtModalBase.h"
 
 #include <QApplication>
@@ -19,7 +20,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <optional>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -42,6 +42,13 @@ bool isHidingWall(const QWidget *widget)
     return widget->isVisible() &&
            (dynamic_cast<const DimmedWindow *>(widget) || qobject_cast<const CFireCtrMsglDlg *>(widget) ||
             widget->windowModality() == Qt::WindowModal);
+}
+
+// Whether a widget is this live window while another one is shown alone.
+bool isHiddenWindow(const QWidget *widget, int window)
+{
+    const auto *const item = qobject_cast<const WgtVideoItem *>(widget);
+    return item && item->isInGrid() && item->windowIndex() == window && !item->isVisible();
 }
 
 // Waits until the operator has seen the video of an alarm, or something else takes its place or hides the wall before.
@@ -73,11 +80,14 @@ public:
 private:
     void check()
     {
-        const std::optional<PLAY_STATUS_E> status = shownStatus();
-        if (!status)
+        const int window = shownWindow();
+        if (window < 0)
             return end(false);
         const QWidgetList widgets = QApplication::allWidgets();
-        if (m_isClientHidden || std::any_of(widgets.begin(), widgets.end(), isHidingWall)) {
+        const auto isHiding = [=](const QWidget *widget) {
+            return isHidingWall(widget) || (m_mode == VIDEO_MODE_LIVE && isHiddenWindow(widget, window));
+        };
+        if (m_isClientHidden || std::any_of(widgets.begin(), widgets.end(), isHiding)) {
             m_looked = 0ms;
             m_hidden += checkInterval;
             if (m_hidden >= longestFlicker)
@@ -85,6 +95,8 @@ private:
             return;
         }
         m_hidden = 0ms;
+        const PLAY_STATUS_E status =
+            VideoManager::Instance()->getVideoCtrlAdapter(window)->playState(m_mode).controls.playStatus;
         const bool isLoading = status == PLAY_STATUS_STOPPED || status == PLAY_STATUS_LOADING ||
                                status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING;
         m_looked = isLoading ? 0ms : m_looked + checkInterval;
@@ -92,20 +104,19 @@ private:
             end(true);
     }
 
-    // Nothing when the wall shows something else.
-    std::optional<PLAY_STATUS_E> shownStatus() const
+    // Below 0 when the wall shows something else.
+    int shownWindow() const
     {
         const VideoManager *const wall = VideoManager::Instance();
         if (wall->videoMode() != m_mode)
-            return std::nullopt;
+            return -1;
         const int windowCount =
             m_mode == VIDEO_MODE_LIVE ? wall->getScreenSplitMgr()->currentLayout().windowCount() : 1;
         for (int window = 0; window < windowCount; ++window) {
-            const PlayState state = wall->getVideoCtrlAdapter(window)->playState(m_mode);
-            if (state.deviceId == m_deviceId)
-                return state.controls.playStatus;
+            if (wall->getVideoCtrlAdapter(window)->playState(m_mode).deviceId == m_deviceId)
+                return window;
         }
-        return std::nullopt;
+        return -1;
     }
 
     const VIDEO_MODE m_mode;

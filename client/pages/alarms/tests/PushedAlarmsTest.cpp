@@ -8,6 +8,7 @@
 #include "pages/alarms/tests/AlarmWall.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/wall/WgtVideoArea.h"
+#include "video/wall/WgtVideoItem.h"
 #include "widgets/frames/WgtModalBase.h"
 #include "widgets/notices/QvMessageBox.h"
 #include "widgets/tests/MessageBoxes.h"
@@ -451,6 +452,7 @@ TEST_F(PushedAlarms, WaitsAgainWhenItsVideoIsReplacedOrHiddenBeforeItWasSeen)
     WgtModalBase<QvMessageBox> list;
     VideoManager *const manager = VideoManager::Instance();
     const QDateTime now = QDateTime::currentDateTime();
+    const auto showSecondAlone = [&] { emit area.findChild<WgtVideoItem *>("wgt_Video1")->signalDoubleClicked(1); };
     const struct
     {
         const char *what, *type;
@@ -462,6 +464,7 @@ TEST_F(PushedAlarms, WaitsAgainWhenItsVideoIsReplacedOrHiddenBeforeItWasSeen)
         {"the lock screen", "button", [&] { emit core->signalSetVideoItemHideFlag(true); },
          [&] { emit core->signalSetVideoItemHideFlag(false); }},
         {"another camera", "button", [&] { manager->setWindowDevice("other", VIDEO_MODE_LIVE, 0); }, [] {}},
+        {"another window", "button", showSecondAlone, showSecondAlone},
         {"another playback", "motion", [&] { manager->startPlayback(camera, now, true); }, [] {}},
         {"another time", "motion", [&] { manager->playbackSeek(now, true); }, [] {}},
     };
