@@ -48,7 +48,6 @@ void AutomaticQuality::apply()
         windowCount += m_manager->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).isStarted();
     const bool isCrowded = windowCount > int(qv::GetSplitModeToHDSD());
 
-    QStringList raised; // a camera may play in several windows
     for (int index = 0; index < g_wallWindowCount; ++index) {
         const auto adapter = m_manager->getVideoCtrlAdapter(index);
         const PlayState state = adapter->playState(VIDEO_MODE_LIVE);
@@ -66,16 +65,13 @@ void AutomaticQuality::apply()
         window.target = target;
         const bool isAffected =
             isLowered ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
-        const VIDEO_QUALITY wanted = isLowered || !former ? target : VIDEO_QUALITY(former);
+        const bool isOffered = former && state.qualities.contains(VIDEO_QUALITY(former));
+        const VIDEO_QUALITY wanted = isLowered || !isOffered ? target : VIDEO_QUALITY(former);
         if (isAffected && state.qualities.contains(wanted)) {
             if (isLowered && !window.hasSlowLine)
                 m_formerQualities.setValue(state.deviceId, int(quality));
-            else if (!isLowered)
-                raised << state.deviceId;
             window.requested = wanted;
             adapter->setVideoQuality(wanted);
         }
     }
-    for (const QString &deviceId : qAsConst(raised))
-        m_formerQualities.remove(deviceId);
 }

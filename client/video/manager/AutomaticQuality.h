@@ -28,6 +28,7 @@ public:
     // operator's own choice has replaced may never be reported.
     bool takeSwitch(int window, VIDEO_QUALITY quality)
     {
+        scheduleUpdate(); // to forget the former quality of a camera that has it again
         return std::exchange(m_windows[window].requested, std::nullopt) == quality;
     }
 

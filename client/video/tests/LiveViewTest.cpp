@@ -441,9 +441,29 @@ TEST_F(LiveView, ACameraGetsBackTheQualityThatItHadBeforeManyPlayed)
     QSettings fromTheLastRun(QString::fromStdString(os::writableFolder()) + "/config/former_qualities.ini",
                              QSettings::IniFormat);
     fromTheLastRun.setValue("d", int(VIDEO_QUALITY_UC));
-    players->qualities = {{"d", VIDEO_QUALITY_SD}};
-    play("d", 0);
-    ASSERT_EVENTUALLY(shows(0, "d") && window(0).playState(VIDEO_MODE_LIVE).controls.quality == VIDEO_QUALITY_UC);
+    fromTheLastRun.setValue("e", int(VIDEO_QUALITY_LD)); // which it doesn't offer any more
+    players->qualities = {{"d", VIDEO_QUALITY_SD}, {"e", VIDEO_QUALITY_SD}};
+    for (const auto &[id, quality] : {std::pair("d", VIDEO_QUALITY_UC), {"e", VIDEO_QUALITY_HD}}) {
+        play(id, 0);
+        ASSERT_EVENTUALLY(shows(0, id) && window(0).playState(VIDEO_MODE_LIVE).controls.quality == quality);
+    }
+}
+
+TEST_F(LiveView, ACameraThatRefusedItsFormerQualityGetsItTheNextTime)
+{
+    players->qualities = {{"a", VIDEO_QUALITY_UC}};
+    for (const char *id : {"a", "b", "c"})
+        play(id);
+    ASSERT_EVENTUALLY(players->calls("w0 quality 0").size() == 1 && players->calls("w2 quality 0").size() == 1);
+    players->refusesQuality = true;
+    manager.stopPreview(2);
+    ASSERT_EVENTUALLY(players->calls("w0 quality 2").size() == 1);
+
+    manager.stopPreview(0);
+    players->refusesQuality = false;
+    players->qualities = {{"a", VIDEO_QUALITY_SD}};
+    play("a", 0);
+    ASSERT_EVENTUALLY(players->calls("w0 quality 2").size() == 2);
 }
 
 TEST_F(LiveView, AutomaticQualityLowersAWindowWithASlowLineWhateverTheUserHasChosen)
