@@ -102,6 +102,10 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
         break;
     case Fault::Code:
         return refuse(fault.value, "somebody asked for this fault");
+    case Fault::BareCode:
+        reply.status = 400;
+        reply.body = R"({"code":)" + std::to_string(fault.value) + "}";
+        break;
     }
     return reply;
 }

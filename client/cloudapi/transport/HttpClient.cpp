@@ -12,6 +12,7 @@
 #include <functional>
 #include <memory>
 #include <thread>
+#include <utility>
 
 namespace qv {
 
@@ -47,17 +48,23 @@ std::string queryOf(const std::string &pairs)
     return query;
 }
 
-// Whether the response to a failed request has the service's own code, which is for the caller to read.
-bool hasRefusal(const std::string &reply)
+// Whether the response to a failed request has the service's own code, which is for the caller to read. Most messages
+// know only one of its two names, so the other is added.
+bool findRefusal(std::string &reply)
 {
     const std::optional<Json::Value> document = iot::readDocument(reply);
     if (!document || !document->isObject())
         return false;
-    const auto isRefusal = [](const Json::Value &value) {
+    for (const auto &[name, other] : {std::pair("code", "failflag"), {"failflag", "code"}}) {
+        const Json::Value value = document->get(name, 0);
         const int code = value.isString() ? std::atoi(value.asCString()) : value.isInt() ? value.asInt() : 0;
-        return code != 0 && code != 200;
-    };
-    return isRefusal(document->get("code", 0)) || isRefusal(document->get("failflag", 0));
+        if (code == 0 || code == 200)
+            continue;
+        if (!document->isMember(other))
+            reply.insert(reply.find('{') + 1, '"' + std::string(other) + "\":\"" + std::to_string(code) + "\",");
+        return true;
+    }
+    return false;
 }
 
 CURLcode transfer(HttpHandle &handle, RequestEffect effect, std::string &reply)
@@ -71,7 +78,7 @@ CURLcode transfer(HttpHandle &handle, RequestEffect effect, std::string &reply)
     if (result == CURLE_OK)
         curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
     const bool isGatewayError = status >= 502 && status <= 504;
-    return isGatewayError || (status >= 400 && !hasRefusal(reply)) ? CURLE_HTTP_RETURNED_ERROR : result;
+    return isGatewayError || (status >= 400 && !findRefusal(reply)) ? CURLE_HTTP_RETURNED_ERROR : result;
 }
 
 constexpr int retries = 0; // A request is tried once.

@@ -44,6 +44,7 @@ struct Fault
         WrongToken, // does not know the caller's token any more
         Repeated,   // repeats the previous response, and adds `value` MB of spaces
         Code,       // refuses with the code `value`
+        BareCode,   // the same with the HTTP status 400 and without the code's other name
         Busy,       // answers with the HTTP status 503; with another one and JSON about it if it is `value`
         Stall,      // a video stream pauses for `value` milliseconds, after two to four seconds; a large file halfway
         Resize,     // a video stream changes to the other quality, after two to four seconds

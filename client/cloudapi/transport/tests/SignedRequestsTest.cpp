@@ -151,6 +151,10 @@ TEST_F(SignedRequests, ReportHowTheyWent)
     }
     EXPECT_EQ(findOrganisations(host), 0);
     EXPECT_EQ(findOrganisations("https://localhost:1/"), NotSent);
+
+    service.addFault("lookup/getRelayIPList", {Fault::BareCode, 500});
+    api::RelayIplistResp relays; // its code has the other name
+    EXPECT_EQ(ProtoBufPostDes(host, "lookup/getRelayIPList", api::RelayIplistReq(), relays), ServiceCode + 500);
 }
 
 TEST_F(SignedRequests, AreNotSentWithoutAHostOrToken)
