@@ -10,7 +10,8 @@ using media::RecordingClock;
 namespace {
 
 constexpr uint32_t maxPayloadSize = 307200;
-constexpr int32_t shortestJump = 1000; // between two pictures, in ms
+constexpr int32_t shortestJump = 1000;         // between two pictures, in ms
+constexpr int64_t longestPause = 12 * 3600000; // MP4 can't show a picture for much longer
 constexpr size_t maxVideoConfigSize = 2047;
 constexpr size_t codecNumbersSize = 8; // in front of both configurations
 
@@ -196,14 +197,17 @@ void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()
         last = header.time;
     }
     std::rewind(source);
-    // Each step back belongs to one jump at most, the nearest: the others of that length are pauses.
+    // Each step back belongs to one jump at most, the nearest: the others of that length are pauses. The jump may be
+    // longer by the time in which the camera restarted.
     for (size_t i = 0; i < jumps.size() && !isCancelled(); ++i) {
         if (jumps[i].second > 0)
             continue;
+        const int64_t longestRestart = std::max<int64_t>(shortestJump, -jumps[i].second / 10);
         const auto distance = [&](size_t j) { return std::max(i, j) - std::min(i, j); };
         size_t nearest = i;
         for (size_t j = 0; j < jumps.size(); ++j) {
-            const bool isOpposite = jumps[j].second > 0 && std::abs(jumps[i].second + jumps[j].second) < shortestJump;
+            const int64_t restart = jumps[i].second + jumps[j].second;
+            const bool isOpposite = jumps[j].second > 0 && restart > -shortestJump && restart < longestRestart;
             if (isOpposite && (nearest == i || distance(j) < distance(nearest)))
                 nearest = j;
         }
@@ -211,8 +215,8 @@ void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()
             jumps[nearest].second = 0;
     }
     for (const auto &[time, step] : jumps) {
-        if (step > 0)
-            m_pauseEnds.insert(time);
+        if (step > 0 && step <= longestPause)
+            m_pauses[time] = uint32_t(step);
     }
 }
 
@@ -220,10 +224,11 @@ void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()
 int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
 {
     RecordingClock::Packet packet(header);
-    const uint32_t earliest = header.time - shortestJump; // the sound may come first
-    auto pauseEnd = m_pauseEnds.lower_bound(earliest);
-    if (pauseEnd == m_pauseEnds.end())
-        pauseEnd = m_pauseEnds.begin(); // the camera's time wraps around
-    packet.followsPause = pauseEnd != m_pauseEnds.end() && *pauseEnd - earliest < 2 * shortestJump;
+    const uint32_t earliest = header.time - shortestJump;
+    auto pause = m_pauses.lower_bound(earliest);
+    if (pause == m_pauses.end())
+        pause = m_pauses.begin(); // the camera's time wraps around
+    // The sound may come back before the pictures.
+    packet.followsPause = pause != m_pauses.end() && pause->first - earliest < pause->second + shortestJump;
     return m_clock->place(packet).start * TrackWriter::millisecond;
 }

@@ -145,6 +145,37 @@ TEST_F(ConversionTest, KeepsTheTimeInWhichTheCameraSentNothing)
     }
 }
 
+// After the pause, the first picture that can be decoded comes 2 s later than the sound.
+TEST_F(ConversionTest, KeepsAPauseAfterWhichTheSoundComesFirst)
+{
+    std::string raw = footage::rawStream(video, &sound, 30000, 0, 100000);
+    forEachRecord(raw, [](Record &record) {
+        const uint32_t time = record.time - 100000;
+        record.time += time >= 14000 ? 20000 : 0;
+        return record.type != 2 || time < 14000 || time >= 16000;
+    });
+    EXPECT_EQ(convert(raw), 1);
+    EXPECT_NEAR(footage::durationOf(destination), 50000, 150);
+}
+
+// The camera restarts at 14 s, which takes 30 s. Its clock is behind for the next 6 s, or ahead from then on.
+TEST_F(ConversionTest, TakesNoCorrectionOfTheClockForAPause)
+{
+    constexpr uint32_t hour = 3600000;
+    for (const auto &[behind, ahead] : {std::pair(5 * hour, 0u), {0u, 20 * hour}}) {
+        SCOPED_TRACE(testing::Message() << behind << ", " << ahead);
+        std::string raw = footage::rawStream(video, &sound, 30000, 0, 100000000);
+        forEachRecord(raw, [behind = behind, ahead = ahead](Record &record) {
+            const uint32_t time = record.time - 100000000;
+            record.time += time >= 14000 ? 30000 + ahead : 0;
+            record.time -= time >= 14000 && time < 20000 ? behind : 0;
+            return true;
+        });
+        EXPECT_EQ(convert(raw), 1);
+        EXPECT_LE(footage::durationOf(destination), 60100);
+    }
+}
+
 // Their records come in the order of decoding.
 TEST_F(ConversionTest, KeepsTheSpeedOfReorderedPictures)
 {
