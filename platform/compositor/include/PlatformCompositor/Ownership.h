@@ -11,7 +11,7 @@ namespace compositor {
 PLATFORMCOMPOSITOR_API void setOwner(QWindow *window, QWindow *owner);
 
 // The same at the end of another owner. Some desktops have minimised the window with that one, or would leave it on the
-// same layer: one that stays on top is shown again, above all others.
+// same layer: it is shown again, above all others if it stays on top.
 PLATFORMCOMPOSITOR_API void giveBack(QWindow *window, QWindow *owner);
 
 } // namespace compositor
