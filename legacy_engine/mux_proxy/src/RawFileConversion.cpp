@@ -11,6 +11,7 @@ namespace {
 
 constexpr uint32_t maxPayloadSize = 307200;
 constexpr int32_t shortestJump = 1000;         // between two pictures, in ms
+constexpr int32_t longestSoundLead = 10000;    // after a pause, until a picture can be decoded
 constexpr int64_t longestPause = 12 * 3600000; // MP4 can't show a picture for much longer
 constexpr size_t maxVideoConfigSize = 2047;
 constexpr size_t codecNumbersSize = 8; // in front of both configurations
@@ -216,7 +217,7 @@ void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()
     }
     for (const auto &[time, step] : jumps) {
         if (step > 0 && step <= longestPause)
-            m_pauses[time] = uint32_t(step);
+            m_pauseEnds.insert(time);
     }
 }
 
@@ -225,10 +226,9 @@ int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
 {
     RecordingClock::Packet packet(header);
     const uint32_t earliest = header.time - shortestJump;
-    auto pause = m_pauses.lower_bound(earliest);
-    if (pause == m_pauses.end())
-        pause = m_pauses.begin(); // the camera's time wraps around
-    // The sound may come back before the pictures.
-    packet.followsPause = pause != m_pauses.end() && pause->first - earliest < pause->second + shortestJump;
+    auto pauseEnd = m_pauseEnds.lower_bound(earliest);
+    if (pauseEnd == m_pauseEnds.end())
+        pauseEnd = m_pauseEnds.begin(); // the camera's time wraps around
+    packet.followsPause = pauseEnd != m_pauseEnds.end() && *pauseEnd - earliest < shortestJump + longestSoundLead;
     return m_clock->place(packet).start * TrackWriter::millisecond;
 }

@@ -8,7 +8,7 @@
 
 #include <cstdio>
 #include <functional>
-#include <map>
+#include <set>
 
 // Turns a raw stream file with H.264 and AAC into an MP4 file.
 class RawFileConversion
@@ -47,5 +47,5 @@ private:
     TrackWriter::Format m_format;
     std::unique_ptr<TrackWriter> m_writer; // null before the first picture
     std::optional<media::RecordingClock> m_clock;
-    std::map<uint32_t, uint32_t> m_pauses; // their lengths, by when the pictures went on in the camera's time
+    std::set<uint32_t> m_pauseEnds; // when the camera has begun to send pictures again, in its time
 };
