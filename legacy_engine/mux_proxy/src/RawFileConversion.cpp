@@ -175,7 +175,7 @@ void RawFileConversion::passStaticPeriod(const media::RawHeader &header)
         media::RawHeader part = header;
         part.time += uint32_t(elapsed);
         part.duration = uint16_t(std::min(interval, header.duration - elapsed));
-        m_clock->place(RecordingClock::Packet(part));
+        placeRecord(part);
     }
 }
 
@@ -195,7 +195,7 @@ void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()
         const int64_t step = last ? int32_t(header.time - *last) : 0;
         if (std::abs(step) > shortestJump)
             jumps.emplace_back(header.time, step);
-        last = header.time;
+        last = header.time + (header.size == 0 ? header.duration : 0); // a static period
     }
     std::rewind(source);
     // Each step back belongs to one jump at most, the nearest: the others of that length are pauses. The jump may be

@@ -221,6 +221,29 @@ TEST_F(ConversionTest, KeepsAStaticPeriodWhileTheCamerasClockIsWrong)
     EXPECT_NEAR(footage::durationOf(destination), 46000, 500);
 }
 
+// Nothing moves from 4 s to 64 s. The clock is ahead from 2 s to 68 s, by as much as a record covers.
+TEST_F(ConversionTest, TakesNoStaticPeriodForACorrectionOfTheClock)
+{
+    std::string raw = footage::rawStream(video, nullptr, 4000) + footage::packet(2, 3, 30000, 4000, 0, "") +
+                      footage::packet(2, 3, 30000, 34000, 0, "") +
+                      footage::rawStream(video, nullptr, 8000, 4000, 64000);
+    forEachRecord(raw, [](Record &record) {
+        record.time += 100000 + (record.time >= 2000 && record.time < 68000 ? 30000 : 0);
+        return true;
+    });
+    EXPECT_EQ(convert(raw), 1);
+    EXPECT_NEAR(footage::durationOf(destination), 72000, 500);
+}
+
+TEST_F(ConversionTest, KeepsAPauseWhileNothingMoves)
+{
+    EXPECT_EQ(convert(footage::rawStream(video, nullptr, 4000) + footage::packet(2, 3, 10000, 4000, 0, "") +
+                      footage::packet(2, 3, 10000, 34000, 0, "") +
+                      footage::rawStream(video, nullptr, 4000, 4000, 44000)),
+              1);
+    EXPECT_THAT(footage::keyFrameTimesOf(destination), ElementsAre(0, 2000, 44000, 46000));
+}
+
 // The camera sends nothing for 3 s at 6, 12 and 18 s. At 24 s its clock is put right by a similar time.
 TEST_F(ConversionTest, LosesOnePauseAtMostThatIsAsLongAsALaterCorrectionOfTheClock)
 {
