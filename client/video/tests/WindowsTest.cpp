@@ -380,8 +380,12 @@ TEST_F(Windows, DownloadsThePeriodThatTheDevicesClockShowedThen)
         dialog.findChild<QDateTimeEdit *>("edit_End")->setDate(date);
         dialog.findChild<QPushButton *>("pBtn_Confirm")->click();
     }
-    EXPECT_EQ(starts,
-              (QList<qulonglong>{qulonglong(summer.toMSecsSinceEpoch()), qulonglong(winter.toMSecsSinceEpoch())}));
+    const QDateTime repeatedHour =
+        QDateTime({2025, 10, 26}, {0, 30}, Qt::UTC).toTimeZone(zone); // it begins again at 3:00
+    dialog.setStartDateTime(repeatedHour);
+    dialog.findChild<QPushButton *>("pBtn_Confirm")->click();
+    EXPECT_EQ(starts, (QList<qulonglong>{qulonglong(summer.toMSecsSinceEpoch()), qulonglong(winter.toMSecsSinceEpoch()),
+                                         qulonglong(repeatedHour.toMSecsSinceEpoch())}));
 }
 
 TEST_F(Windows, TheNoticeOfADownloadOpensTheFolderThatWasChosen)

@@ -65,13 +65,14 @@ void WgtVideoDownload::setStartDateTime(const QDateTime &start)
 {
     const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0);
     m_deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
-    m_clock = start.isValid() ? start : QDateTime::currentDateTime();
+    QDateTime shown = start.isValid() ? start : QDateTime::currentDateTime();
     const bool isKnown = start.isValid() && start.toMSecsSinceEpoch() >= 0;
     const qint64 seconds = isKnown ? start.toSecsSinceEpoch() : QDateTime::currentSecsSinceEpoch() - 10 * 60;
     const qint64 endSeconds = std::min(seconds + defaultSeconds, QDateTime::currentSecsSinceEpoch());
     for (const auto &[field, time] : {std::pair(m_start, seconds), {m_end, endSeconds}}) {
-        m_clock.setSecsSinceEpoch(time);
-        field->setDateTime({m_clock.date(), m_clock.time(), Qt::UTC});
+        shown.setSecsSinceEpoch(time);
+        field->setProperty("shownTime", shown);
+        field->setDateTime({shown.date(), shown.time(), Qt::UTC});
     }
     showZone();
     m_folder->setText(recordFolder());
@@ -80,7 +81,10 @@ void WgtVideoDownload::setStartDateTime(const QDateTime &start)
 
 QDateTime WgtVideoDownload::timeIn(const QDateTimeEdit *field) const
 {
-    QDateTime time = m_clock;
+    // An hour that comes twice, as summer time ends, has the same readings both times.
+    QDateTime time = field->property("shownTime").toDateTime();
+    if (time.date() == field->date() && time.time() == field->time())
+        return time;
     time.setDate(field->date());
     time.setTime(field->time());
     return time;

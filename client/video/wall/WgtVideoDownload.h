@@ -31,6 +31,5 @@ private:
     QDateTimeEdit *m_end;
     QLineEdit *m_folder;
     QLabel *m_hint;
-    QDateTime m_clock; // any time on the device's clock
     QString m_deviceId;
 };
