@@ -6,9 +6,12 @@
 
 #include <app/mainwindow/Orvane.h>
 #include <app/mainwindow/notices/AlarmLinkNotice.h>
+#include <video/wall/WgtVideoArea.h>
 #include <widgets/notices/JxToastDlg.h>
 
 #include <QDateTime>
+#include <QDialog>
+#include <QPointer>
 #include <QProcess>
 
 #include <xcb/xcb.h>
@@ -55,6 +58,26 @@ void watchInFullScreen(User &user)
     user.click("pBtn_ExitFullScreen");
     user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
     expectNotCovered(user, "CPopMsgTipsDlg/m_pBtnEnter");
+
+    user.step("a dialog that was hidden while the wall was minimised in full screen doesn't cover it");
+    static QPointer<QDialog> dialog;
+    const auto toggleFullScreen = [] { g_pMainWindow->findChild<WgtVideoArea *>()->ToggleFullScreen(true); };
+    tour::inGui([=] {
+        toggleFullScreen();
+        dialog = new QDialog(g_pMainWindow);
+        dialog->resize(900, 600);
+        dialog->show();
+    });
+    user.settle();
+    tour::inGui([] { g_pMainWindow->findChild<QWidget *>("wgt_FullScreen")->showMinimized(); });
+    user.waitUntil("the dialog is minimised, too", [] { return dialog->isMinimized(); });
+    tour::inGui([=] {
+        dialog->hide();
+        toggleFullScreen();
+    });
+    user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
+    user.settle();
+    expectNotCovered(user, "wgt_Video0");
 }
 
 void leaveClipForAlarm(User &user)

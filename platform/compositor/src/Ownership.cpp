@@ -27,7 +27,7 @@ void compositor::setOwner(QWindow *window, QWindow *owner)
 void compositor::giveBack(QWindow *window, QWindow *owner)
 {
     setOwner(window, owner);
-    if (!QX11Info::isPlatformX11() || !window->handle())
+    if (!QX11Info::isPlatformX11() || !window->isVisible()) // Qt would put a hidden one on the screen
         return;
     window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
     if (!window->flags().testFlag(Qt::WindowStaysOnTopHint))
