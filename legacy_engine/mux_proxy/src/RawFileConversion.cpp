@@ -216,8 +216,8 @@ void RawFileConversion::findPauses(std::FILE *source, const std::function<bool()
             jumps[nearest].second = 0;
     }
     for (const auto &[time, step] : jumps) {
-        if (step > 0 && step <= longestPause)
-            m_pauseEnds.insert(time);
+        if (step >= 0)
+            m_jumps[time] = step <= longestPause ? uint32_t(std::min<int64_t>(step, longestSoundLead)) : 0;
     }
 }
 
@@ -226,9 +226,10 @@ int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
 {
     RecordingClock::Packet packet(header);
     const uint32_t earliest = header.time - shortestJump;
-    auto pauseEnd = m_pauseEnds.lower_bound(earliest);
-    if (pauseEnd == m_pauseEnds.end())
-        pauseEnd = m_pauseEnds.begin(); // the camera's time wraps around
-    packet.followsPause = pauseEnd != m_pauseEnds.end() && *pauseEnd - earliest < shortestJump + longestSoundLead;
+    auto jump = m_jumps.lower_bound(earliest);
+    if (jump == m_jumps.end())
+        jump = m_jumps.begin(); // the camera's time wraps around
+    packet.followsPause =
+        jump != m_jumps.end() && jump->second > 0 && jump->first - earliest < shortestJump + jump->second;
     return m_clock->place(packet).start * TrackWriter::millisecond;
 }

@@ -8,7 +8,7 @@
 
 #include <cstdio>
 #include <functional>
-#include <set>
+#include <map>
 
 // Turns a raw stream file with H.264 and AAC into an MP4 file.
 class RawFileConversion
@@ -47,5 +47,7 @@ private:
     TrackWriter::Format m_format;
     std::unique_ptr<TrackWriter> m_writer; // null before the first picture
     std::optional<media::RecordingClock> m_clock;
-    std::set<uint32_t> m_pauseEnds; // when the camera has begun to send pictures again, in its time
+    // The times to which that of the pictures jumps ahead. After a pause, with how long before the sound may come back;
+    // 0 when the camera's clock was changed.
+    std::map<uint32_t, uint32_t> m_jumps;
 };

@@ -221,6 +221,34 @@ TEST_F(ConversionTest, KeepsAStaticPeriodWhileTheCamerasClockIsWrong)
     EXPECT_NEAR(footage::durationOf(destination), 46000, 500);
 }
 
+TEST_F(ConversionTest, KeepsPausesNearACorrectionOfTheClock)
+{
+    constexpr int hour = 3600000;
+    const struct
+    {
+        int error; // of the clock, between two times
+        uint32_t from, to;
+        uint32_t pauseStart, pause;
+        int interval; // of the pictures that are sent
+    } cases[] = {
+        {hour, 8000, 20000, 12000, 4000, 1}, {-hour, 8000, 14000, 18000, 1500, 1}, {hour, 8000, 14000, 0, 0, 15},
+        {hour, 8000, 14000, 0, 0, 25},       {-hour, 8000, 14000, 0, 0, 25},
+    };
+    for (const auto &test : cases) {
+        SCOPED_TRACE(&test - cases);
+        std::string raw = footage::rawStream(video, test.interval == 1 ? &sound : nullptr, 26000, 0, 100000000);
+        int picture = 0;
+        forEachRecord(raw, [&](Record &record) {
+            const uint32_t time = record.time - 100000000;
+            record.time += (time >= test.pauseStart ? test.pause : 0) +
+                           (time >= test.from && time < test.to ? uint32_t(test.error) : 0);
+            return record.type != 2 || picture++ % test.interval == 0;
+        });
+        EXPECT_EQ(convert(raw), 1);
+        EXPECT_NEAR(footage::durationOf(destination), 26000 + test.pause, 2200);
+    }
+}
+
 // Nothing moves from 4 s to 64 s. The clock is ahead from 2 s to 68 s, by as much as a record covers.
 TEST_F(ConversionTest, TakesNoStaticPeriodForACorrectionOfTheClock)
 {
