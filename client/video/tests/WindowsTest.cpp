@@ -382,7 +382,8 @@ TEST_F(Windows, DownloadsThePeriodThatTheDevicesClockShowedThen)
     }
     const QDateTime repeatedHour =
         QDateTime({2025, 10, 26}, {0, 30}, Qt::UTC).toTimeZone(zone); // it begins again at 3:00
-    dialog.setStartDateTime(repeatedHour);
+    dialog.setStartDateTime(repeatedHour.addSecs(60));
+    dialog.findChild<QDateTimeEdit *>("edit_Start")->setTime({2, 30});
     dialog.findChild<QPushButton *>("pBtn_Confirm")->click();
     EXPECT_EQ(starts, (QList<qulonglong>{qulonglong(summer.toMSecsSinceEpoch()), qulonglong(winter.toMSecsSinceEpoch()),
                                          qulonglong(repeatedHour.toMSecsSinceEpoch())}));

@@ -81,8 +81,9 @@ void WgtVideoDownload::setStartDateTime(const QDateTime &start)
 
 QDateTime WgtVideoDownload::timeIn(const QDateTimeEdit *field) const
 {
-    // An hour that comes twice, as summer time ends, has the same readings both times.
-    QDateTime time = field->property("shownTime").toDateTime();
+    // An hour that comes twice, as summer time ends, has the same readings both times: the nearer one is meant.
+    const QDateTime shown = field->property("shownTime").toDateTime();
+    QDateTime time = shown.addSecs(QDateTime(shown.date(), shown.time(), Qt::UTC).secsTo(field->dateTime()));
     if (time.date() == field->date() && time.time() == field->time())
         return time;
     time.setDate(field->date());
