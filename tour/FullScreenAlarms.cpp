@@ -78,6 +78,9 @@ void watchInFullScreen(User &user)
     user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
     user.settle();
     expectNotCovered(user, "wgt_Video0");
+    tour::inGui([] { dialog->show(); });
+    user.settle();
+    user.waitUntil("the dialog opens", [] { return !dialog->isMinimized(); });
 }
 
 void leaveClipForAlarm(User &user)

@@ -27,9 +27,18 @@ void compositor::setOwner(QWindow *window, QWindow *owner)
 void compositor::giveBack(QWindow *window, QWindow *owner)
 {
     setOwner(window, owner);
-    if (!QX11Info::isPlatformX11() || !window->isVisible()) // Qt would put a hidden one on the screen
+    if (!QX11Info::isPlatformX11() || !window->handle())
         return;
-    window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
+    const auto restore = [=] { window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized); };
+    if (!window->isVisible()) { // Qt would put it on the screen, so it is restored when it is shown again
+        auto *const once = new QObject(window);
+        QObject::connect(window, &QWindow::visibleChanged, once, [=] {
+            once->deleteLater();
+            restore();
+        });
+        return;
+    }
+    restore();
     if (!window->flags().testFlag(Qt::WindowStaysOnTopHint))
         return;
     constexpr uint32_t removeState = 0, addState = 1, fromProgram = 1;
