@@ -32,10 +32,14 @@ void compositor::giveBack(QWindow *window, QWindow *owner)
     const auto restore = [=] { window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized); };
     if (!window->isVisible()) { // Qt would put it on the screen, so it is restored when it is shown again
         auto *const once = new QObject(window);
-        QObject::connect(window, &QWindow::visibleChanged, once, [=] {
+        const auto restoreIfShown = [=] {
+            if (!window->isVisible())
+                return;
             once->deleteLater();
             restore();
-        });
+        };
+        // Queued, since the desktop would otherwise see the window before Qt has told its other states.
+        QObject::connect(window, &QWindow::visibleChanged, once, restoreIfShown, Qt::QueuedConnection);
         return;
     }
     restore();
