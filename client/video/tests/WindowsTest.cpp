@@ -385,8 +385,14 @@ TEST_F(Windows, DownloadsThePeriodThatTheDevicesClockShowedThen)
     dialog.setStartDateTime(repeatedHour.addSecs(60));
     dialog.findChild<QDateTimeEdit *>("edit_Start")->setTime({2, 30});
     dialog.findChild<QPushButton *>("pBtn_Confirm")->click();
-    EXPECT_EQ(starts, (QList<qulonglong>{qulonglong(summer.toMSecsSinceEpoch()), qulonglong(winter.toMSecsSinceEpoch()),
-                                         qulonglong(repeatedHour.toMSecsSinceEpoch())}));
+    const QDateTime skippedHour({2025, 3, 30}, {3, 0}, zone); // in place of 2:00
+    dialog.setStartDateTime(skippedHour.addSecs(3600));
+    dialog.findChild<QDateTimeEdit *>("edit_Start")->setTime({2, 0});
+    dialog.findChild<QPushButton *>("pBtn_Confirm")->click();
+    QList<qulonglong> expected;
+    for (const QDateTime &time : {summer, winter, repeatedHour, skippedHour})
+        expected << qulonglong(time.toMSecsSinceEpoch());
+    EXPECT_EQ(starts, expected);
 }
 
 TEST_F(Windows, TheNoticeOfADownloadOpensTheFolderThatWasChosen)

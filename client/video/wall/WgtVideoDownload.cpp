@@ -88,6 +88,7 @@ QDateTime WgtVideoDownload::timeIn(const QDateTimeEdit *field) const
         return time;
     time.setDate(field->date());
     time.setTime(field->time());
+    time.setMSecsSinceEpoch(time.toMSecsSinceEpoch()); // valid also in the hour that is left out as summer time begins
     return time;
 }
 
