@@ -192,7 +192,7 @@ int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 {
     findDeviceToken(macId);
     const JxResponse response(QueryForm, "ai/app/voiceList", {{"macId", macId}}, macId);
-    if (response.json().isEmpty() || response.lacksData())
+    if (response.json().isEmpty() || (response.lacksData() && response.codeOfList() != 0))
         return response.codeOfData();
     *reply = response.json();
     return 0;

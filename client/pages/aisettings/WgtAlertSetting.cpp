@@ -24,11 +24,12 @@ Drawing wholePicture()
     return {Zones{QPolygon({{0, 0}, {deviceRange, 0}, {deviceRange, deviceRange}, {0, deviceRange}})}};
 }
 
-// Nothing when the list could not be loaded.
+// Nothing when the list could not be loaded. A service that refuses it has no voices for this camera.
 std::optional<QJsonArray> fetchVoices(const QString &deviceId)
 {
     QJsonObject response;
-    if (JxNetManager::Instance()->getVoiceList(deviceId, &response) != 0 || GetJsonInt(response, "code") != 0)
+    const int status = JxNetManager::Instance()->getVoiceList(deviceId, &response);
+    if (!isResponse(status != 0 ? status : GetJsonInt(response, "code")))
         return {};
     return GetJsonArray(response, "data");
 }

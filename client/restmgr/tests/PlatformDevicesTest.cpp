@@ -209,6 +209,8 @@ TEST_F(PlatformDevices, LeaveTheCallersDataAloneWhenTheServiceFails)
     };
     for (const auto &c : cases) {
         for (const Fault::Kind fault : {Fault::Empty, Fault::NotJson, Fault::CutOff, Fault::Code /* 0, no data */}) {
+            if (fault == Fault::Code && c.path == std::string("ai/app/voiceList"))
+                continue; // an empty list
             SCOPED_TRACE(testing::Message() << c.path << " with fault " << fault);
             object = {{"old", true}};
             text = "old";

@@ -111,6 +111,20 @@ TEST_F(Alert, IsNotSavedWithoutAVoiceWhenTheListFails)
     EXPECT_EQ(requestCount(attributesPath), 0);
 }
 
+TEST_F(Alert, IsSavedWithoutAVoiceWhenTheServiceHasNone)
+{
+    storeAttributes(R"("1057":{"value":1})");
+    storeChannel(R"("alarms":{"alertarea":{"on":true}})");
+    for (const int code : {0, 34004}) { // no data, or a refusal
+        service.addFault("ai/app/voiceList", {Fault::Code, code, 4});
+        for (const QString &id : {own, jx}) {
+            SCOPED_TRACE(testing::Message() << code << ", " << id.toStdString());
+            open(id, AlertPage);
+            EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
+        }
+    }
+}
+
 TEST_F(Alert, SaveKeepsThePeriodsAndActionsThatThePageDoesNotShow)
 {
     const QString others = R"({"sch":[{"act":[{"tp":7,"tm":5},{"tp":4,"cnt":3,"url":"x"},{"tp":2,"tm":20,"md":1},
