@@ -111,19 +111,24 @@ TEST_F(Alert, IsNotSavedWithoutAVoiceWhenTheListFails)
     EXPECT_EQ(requestCount(attributesPath), 0);
 }
 
-TEST_F(Alert, IsSavedWithoutAVoiceWhenTheServiceHasNone)
+class AlertWithoutVoices : public DetectionTest, public testing::WithParamInterface<int>
+{
+};
+
+TEST_P(AlertWithoutVoices, IsSaved)
 {
     storeAttributes(R"("1057":{"value":1})");
     storeChannel(R"("alarms":{"alertarea":{"on":true}})");
-    for (const int code : {0, 34004}) { // no data, or a refusal
-        service.addFault("ai/app/voiceList", {Fault::Code, code, 4});
-        for (const QString &id : {own, jx}) {
-            SCOPED_TRACE(testing::Message() << code << ", " << id.toStdString());
-            open(id, AlertPage);
-            EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
-        }
+    service.addFault("ai/app/voiceList", {Fault::Code, GetParam(), 99});
+    for (const QString &id : {own, jx}) {
+        SCOPED_TRACE(id.toStdString());
+        open(id, AlertPage);
+        EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
     }
+    EXPECT_EQ(channel()["alarms"]["alertarea"]["linkage_strategy"]["speech"]["url"], "");
 }
+
+INSTANTIATE_TEST_SUITE_P(For, AlertWithoutVoices, testing::Values(0, 34004)); // no data, or a refusal
 
 TEST_F(Alert, SaveKeepsThePeriodsAndActionsThatThePageDoesNotShow)
 {
