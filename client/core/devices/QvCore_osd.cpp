@@ -143,7 +143,8 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
     query.set_oemcode(qv::GetPkByDeviceId(query.deviceid().c_str()));
     query.set_token(deviceToken);
     iot::api::DeviceListByUserIdResp reply;
-    if (CRestApiInterface::Instance()->DeviceListByUserId(query, reply) != 0 || reply.devicelist().empty())
+    CRestApiInterface::Instance()->DeviceListByUserId(query, reply); // it also fails without the camera's online state
+    if (reply.devicelist().empty())
         return {};
     return readOsdTexts(reply.devicelist(0).settingvalues().customosd());
 }

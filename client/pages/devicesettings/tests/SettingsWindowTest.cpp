@@ -479,6 +479,7 @@ TEST_F(OnScreenText, KeepsWhatAnotherAdministratorHasWrittenMeanwhile)
     store({{0, "old", 8, 1, 300, 9500}});
     open(own);
     store({{0, "new", 8, 1, 300, 9500}});
+    service.addFault("lookup/app/online/status", {Fault::Code, 500}); // asked together with the texts
     saveNewFloor();
     EXPECT_EQ(service.requests(deviceList).at(1).body, service.requests(deviceList).at(0).body)
         << "both name the camera's product key";
