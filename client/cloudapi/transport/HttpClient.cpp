@@ -48,8 +48,8 @@ std::string queryOf(const std::string &pairs)
     return query;
 }
 
-// Whether the response to a failed request has the service's own code, which is for the caller to read. Most messages
-// know only one of its two names, so the other is added.
+// Whether the response to a failed request has the service's own code, which is for the caller to read. It comes as
+// "code" or as "failflag", and most messages have only one of these fields: the missing one is added to the response.
 bool findRefusal(std::string &reply)
 {
     const std::optional<Json::Value> document = iot::readDocument(reply);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr uint32_t maxPayloadSize = 307200;
 constexpr int32_t shortestJump = 1000;         // between two pictures, in ms
-constexpr int32_t longestSoundLead = 10000;    // after a pause, until a picture can be decoded
+constexpr int32_t longestSoundLead = 10000;    // by which sound may be back before the pictures
 constexpr int64_t longestPause = 12 * 3600000; // MP4 can't show a picture for much longer
 constexpr size_t maxVideoConfigSize = 2047;
 constexpr size_t codecNumbersSize = 8; // in front of both configurations
