@@ -144,7 +144,8 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
     query.set_token(deviceToken);
     iot::api::DeviceListByUserIdResp reply;
     CRestApiInterface::Instance()->DeviceListByUserId(query, reply); // it also fails without the camera's online state
-    if (reply.devicelist().empty())
+    // Without its capabilities, the camera's other attributes are missing as well, and the texts are among them.
+    if (reply.devicelist().empty() || !reply.devicelist(0).supportvalues().has_supportcustomosd())
         return {};
     return readOsdTexts(reply.devicelist(0).settingvalues().customosd());
 }

@@ -99,7 +99,7 @@ Reply camerasOfUser(Call &call)
             continue;
         checkToken(call, text(call.fields, "token"), camera);
         devices.push_back(fullyDescribed(call, camera));
-        attributes.push_back(wantedAttributes(call, camera));
+        attributes.push_back(camera.value("lacksAttributes", false) ? Json() : wantedAttributes(call, camera));
     }
     return answerOfDevices({{"devicelist", devices}, {"settingExtends", attributes.dump()}});
 }

@@ -494,6 +494,16 @@ TEST_F(OnScreenText, KeepsWhatAnotherAdministratorHasWrittenMeanwhile)
     EXPECT_EQ(texts[1]["text"], "edited");
 }
 
+TEST_F(OnScreenText, IsKeptWhenTheServiceSendsACameraWithoutAttributes)
+{
+    store({{0, "kept", 8, 1, 300, 9500}});
+    open(own);
+    service.changeCamera(own.toStdString(), R"({"lacksAttributes":true})");
+    saveNewFloor();
+    service.changeCamera(own.toStdString(), R"({"lacksAttributes":null})");
+    EXPECT_THAT(storedItems(), ElementsAre("0 kept 8 1 300,9500"));
+}
+
 TEST_F(OnScreenText, IsLoadedAndSavedWithoutStoppingTheClient)
 {
     constexpr int silence = 2000;
