@@ -128,15 +128,17 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
     return JxNetManager::Instance()->setAiDocumentConfig(deviceId, {{"channels", channels}});
 }
 
-// What the camera has now; nothing when that could not be read.
-std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string &deviceToken, bool isOwn)
+// What the camera has now; nothing when that could not be read. If a Jx camera's configuration comes without its texts,
+// they are taken to be as `known`.
+std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string &deviceToken, bool isOwn,
+                                     const OsdTextMap &known)
 {
     if (!isOwn) {
         QJsonObject reply;
         if (JxNetManager::Instance()->getAiDocumentConfig(deviceId, &reply) != 0 || reply.isEmpty())
             return {};
-        const QJsonObject channels = GetJsonObject(GetJsonObject(reply, "data"), "channels");
-        return readOsdTexts(GetJsonArray(GetJsonObject(channels, "0"), "osd_text"));
+        const QJsonObject channel = GetJsonObject(GetJsonObject(GetJsonObject(reply, "data"), "channels"), "0");
+        return channel.contains("osd_text") ? readOsdTexts(GetJsonArray(channel, "osd_text")) : known;
     }
     iot::api::DeviceListByUserIdReq query;
     query.set_deviceid(deviceId.toStdString());
@@ -165,7 +167,7 @@ bool QvCore::changeOSDTextInfo(std::string deviceId, std::string deviceToken, st
                                            guard = RequestGuard()]() mutable {
         former.waitForFinished(); // or this would write back what that one replaces
         if (edited && guard.isWanted()) {
-            std::optional<OsdTextMap> current = fetchTexts(id, deviceToken, isOwn);
+            std::optional<OsdTextMap> current = fetchTexts(id, deviceToken, isOwn, texts);
             if (!current)
                 return -1;
             (*current)[*edited] = texts[*edited];

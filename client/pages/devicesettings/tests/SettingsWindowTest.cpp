@@ -494,7 +494,7 @@ TEST_F(OnScreenText, KeepsWhatAnotherAdministratorHasWrittenMeanwhile)
     EXPECT_EQ(texts[1]["text"], "edited");
 }
 
-TEST_F(OnScreenText, IsKeptWhenTheServiceSendsACameraWithoutAttributes)
+TEST_F(OnScreenText, IsKeptWhenTheServiceLeavesItOut)
 {
     store({{0, "kept", 8, 1, 300, 9500}});
     open(own);
@@ -502,6 +502,12 @@ TEST_F(OnScreenText, IsKeptWhenTheServiceSendsACameraWithoutAttributes)
     saveNewFloor();
     service.changeCamera(own.toStdString(), R"({"lacksAttributes":null})");
     EXPECT_THAT(storedItems(), ElementsAre("0 kept 8 1 300,9500"));
+
+    storeChannel(jx, R"("osd_text":[{"text":"kept"},{"text":"right"}])");
+    open(jx);
+    storeChannel(jx, R"("osd_text":null)");
+    saveText("pBtn_EditRight", "edited");
+    EXPECT_EQ(stored(jx)["configuration"]["channels"]["0"]["osd_text"][0]["text"], "kept");
 }
 
 TEST_F(OnScreenText, IsLoadedAndSavedWithoutStoppingTheClient)
