@@ -128,8 +128,8 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
     return JxNetManager::Instance()->setAiDocumentConfig(deviceId, {{"channels", channels}});
 }
 
-// What the camera has now; nothing when that could not be read. If a Jx camera's configuration comes without its texts,
-// they are taken to be as `known`.
+// What the camera has now; nothing when that could not be read. If the response comes without the camera's texts, they
+// are taken to be as `known`.
 std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string &deviceToken, bool isOwn,
                                      const OsdTextMap &known)
 {
@@ -138,7 +138,7 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
         if (JxNetManager::Instance()->getAiDocumentConfig(deviceId, &reply) != 0 || reply.isEmpty())
             return {};
         const QJsonObject channel = GetJsonObject(GetJsonObject(GetJsonObject(reply, "data"), "channels"), "0");
-        return channel.contains("osd_text") ? readOsdTexts(GetJsonArray(channel, "osd_text")) : known;
+        return channel["osd_text"].isArray() ? readOsdTexts(GetJsonArray(channel, "osd_text")) : known;
     }
     iot::api::DeviceListByUserIdReq query;
     query.set_deviceid(deviceId.toStdString());
@@ -146,10 +146,10 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
     query.set_token(deviceToken);
     iot::api::DeviceListByUserIdResp reply;
     CRestApiInterface::Instance()->DeviceListByUserId(query, reply); // it also fails without the camera's online state
-    // Without its capabilities, the camera's other attributes are missing as well, and the texts are among them.
-    if (reply.devicelist().empty() || !reply.devicelist(0).supportvalues().has_supportcustomosd())
+    if (reply.devicelist().empty())
         return {};
-    return readOsdTexts(reply.devicelist(0).settingvalues().customosd());
+    const iot::api::SettingValues &settings = reply.devicelist(0).settingvalues();
+    return settings.has_customosd() ? readOsdTexts(settings.customosd()) : known;
 }
 
 } // namespace

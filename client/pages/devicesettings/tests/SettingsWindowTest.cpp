@@ -501,7 +501,7 @@ TEST_F(OnScreenText, IsKeptWhenTheServiceLeavesItOut)
     service.changeCamera(own.toStdString(), R"({"lacksAttributes":true})");
     saveNewFloor();
     service.changeCamera(own.toStdString(), R"({"lacksAttributes":null})");
-    EXPECT_THAT(storedItems(), ElementsAre("0 kept 8 1 300,9500"));
+    EXPECT_THAT(storedItems(), ElementsAre("0 kept 8 1 300,9500", "100 1layer 0 1 5000,5000"));
 
     storeChannel(jx, R"("osd_text":[{"text":"kept"},{"text":"right"}])");
     open(jx);
