@@ -128,8 +128,7 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
     return JxNetManager::Instance()->setAiDocumentConfig(deviceId, {{"channels", channels}});
 }
 
-// What the camera has now; nothing when that could not be read. If the response comes without the camera's texts, they
-// are taken to be as `known`.
+// The camera's present texts, or the `known` ones if the response leaves them out. Nothing if they could not be read.
 std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string &deviceToken, bool isOwn,
                                      const OsdTextMap &known)
 {
