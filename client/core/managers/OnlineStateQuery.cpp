@@ -4,6 +4,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GBApi.pb.h"
+#include "cloudapi/transport/ReplyStatus.h"
 #include "core/QvDataCore.h"
 #include "core/devices/JxDeviceState.h"
 #include "records/DeviceMgr.h"
@@ -125,15 +126,16 @@ void OnlineStateQuery::startRequest(QThreadPool &threads, const Request &ask, co
 
 bool OnlineStateQuery::askNationalStandard(int first, int step) const
 {
-    constexpr int noResponse = -1;
+    bool isAnswered = true;
     for (int i = first; i < m_nationalStandardIds.size(); i += step) {
         const QString &deviceId = m_nationalStandardIds[i];
         iot::gb::GBDeviceStatusReq request;
         iot::gb::GBDeviceStatusResp response;
         request.mutable_data()->set_accessid(deviceId.toStdString());
         const int status = CRestApiInterface::Instance()->GBDeviceStatus(request, response);
-        if (status == noResponse || !m_guard.isWanted())
+        if (status == iot::NotSent || !m_guard.isWanted()) // the other cameras would wait as long
             return false;
+        isAnswered = isAnswered && isResponse(status);
         if (status != 0)
             continue;
         m_guard.ifWanted([&] {
@@ -142,7 +144,7 @@ bool OnlineStateQuery::askNationalStandard(int first, int step) const
             device->deviceStatus = 1;
         });
     }
-    return true;
+    return isAnswered;
 }
 
 bool OnlineStateQuery::askCresk() const

@@ -265,15 +265,19 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
 
 TEST_F(TreeRequests, AskAgainForOnlineStatesThatTheyDidNotGet)
 {
-    const std::pair<const char *, const char *> cameras[] = {{"pavro/sigV2/device/smb/deviceListGB", "WW24011101"},
-                                                             {"dcs/device/getDeviceStatusMulti", "WW24011107"},
-                                                             {"api/assign/ddns/getStatus", "WW24011304"},
-                                                             {"gb/device/status", "WW24014002"}};
+    const struct
+    {
+        const char *path, *id;
+        Fault::Kind fault;
+    } cameras[] = {{"pavro/sigV2/device/smb/deviceListGB", "WW24011101", Fault::CutOff},
+                   {"dcs/device/getDeviceStatusMulti", "WW24011107", Fault::CutOff},
+                   {"api/assign/ddns/getStatus", "WW24011304", Fault::CutOff},
+                   {"gb/device/status", "WW24014002", Fault::NotJson}};
     for (const char *branchId : {"111", "113", "140"})
         load(branchId);
     QVector<QString> ids;
-    for (const auto &[path, id] : cameras) {
-        service.addFault(path, {Fault::CutOff});
+    for (const auto &[path, id, fault] : cameras) {
+        service.addFault(path, {fault});
         ids << id;
     }
     const auto isAwaited = [](const QString &id) { return device(id)->isStateAwaited.load(); };
@@ -281,10 +285,27 @@ TEST_F(TreeRequests, AskAgainForOnlineStatesThatTheyDidNotGet)
     data->GetMgrNetStore()->StartOnlineStateQuery(ids, [] {});
     EXPECT_TRUE(waitFor([&] { return std::none_of(ids.begin(), ids.end(), isAwaited); }));
     EXPECT_FALSE(device(ids.first())->isOnline()) << "it is asked again only after a while";
-    for (const auto &[path, id] : cameras) {
+    for (const auto &[path, id, fault] : cameras) {
         EXPECT_TRUE(waitFor([&, id = id] { return device(id)->isOnline(); })) << id;
         EXPECT_EQ(requestCount(path), 2) << path;
     }
+}
+
+TEST_F(TreeRequests, GoOnWithTheNextNationalStandardCameraWhenTheServiceFailsForOne)
+{
+    const std::string path = "gb/device/status";
+    service.addFault(path, {Fault::Code, 500, 8}); // as many as are asked for at once
+    QVector<QString> ids;
+    for (int i = 0; i < 9; ++i) {
+        ids << "camera" + QString::number(i);
+        device(ids.last())->type = DEVICE_FACTORY_GB;
+    }
+    std::atomic<int> answers{0};
+    data->GetMgrNetStore()->StartOnlineStateQuery(ids, [&] { ++answers; });
+    EXPECT_TRUE(waitFor([&] { return answers == 8; }));
+    EXPECT_EQ(requestCount(path), 9);
+    core->RequestLogout(false);
+    data->GetMgrNetStore()->waitForOnlineStates();
 }
 
 TEST_F(TreeRequests, AskAgainForTheLostPartOfALargeBranch)
