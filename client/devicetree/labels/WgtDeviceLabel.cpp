@@ -81,7 +81,7 @@ bool deleteLabel(int labelId)
 
 // Gives the labels to the ticked cameras, in place of those that they have. Returns false after it has reported a
 // failure.
-bool labelCheckedDevices(const Labels &ticked)
+bool labelCheckedDevices(const Labels &ticked, bool hasLabelList)
 {
     Log::info("WgtDeviceLabel::onBtnDetermine", "Start update device associated labels");
     const QStringList deviceIds = QvDataCore::Instance()->GetCheckedDeviceIds();
@@ -99,8 +99,8 @@ bool labelCheckedDevices(const Labels &ticked)
     });
     if (!guard.isWanted())
         return true;
-    // A preset has no id when the list of labels could not be loaded.
-    const bool isSaved = !labelIds.contains(0) &&
+    // A preset that the service doesn't list has the id 0. Without the list, its real id is unknown.
+    const bool isSaved = (hasLabelList || !labelIds.contains(0)) &&
                          BmsNetClient::updateDevRelationLabel({serialNos.begin(), serialNos.end()}, labelIds) == 200;
     if (!guard.isWanted())
         return true;
@@ -322,7 +322,7 @@ void WgtDeviceLabel::onBtnDetermine()
         removeNewChips(); // those that the service has not created
         if (m_hasLabelList)
             organisation()->setLabels(labelsToJson(collectLabels(false)));
-        isDone = labelCheckedDevices(collectLabels(true));
+        isDone = labelCheckedDevices(collectLabels(true), m_hasLabelList);
     }
     if (self) {
         setEnabled(true);

@@ -376,6 +376,18 @@ TEST_F(LabelEditor, GivesNoPresetWhoseIdItCouldNotRead)
     EXPECT_EQ(toasts.take(), QStringList{"The change could not be saved, please try again"});
 }
 
+TEST_F(LabelEditor, GivesAPresetThatTheServiceDoesNotList)
+{
+    find("CheckBox_3", &editor)->setProperty("labelName", "not listed");
+    openEditor();
+    find("CheckBox_3", &editor)->click();
+    tickCamera(sortingLine);
+    find("pBtnDetermine", &editor)->click();
+    ASSERT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 1);
+    const std::string body = service.requests("api/v1/cameras/updateCameraLabel")[0].body;
+    EXPECT_EQ(GetJsonArray(JsonObjectFromString(body.c_str()), "labelIds"), QJsonArray{0});
+}
+
 TEST_F(LabelEditor, KeepsTheStoredLabelsWhenItCouldNotReadThem)
 {
     const QJsonArray stored = labelsToJson({{7, Label::Custom, "Office", "100"}});
