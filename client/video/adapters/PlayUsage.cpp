@@ -77,8 +77,7 @@ void PlayUsage::playEnded()
         QvDataCore *dataCore = QvDataCore::Instance();
         dataCore->PushContext(commands::commitPlayRecord(m_deviceId, start, end), false);
         if (m_isOnWall) {
-            const QString eventId =
-                m_mode == VIDEO_MODE_LIVE ? g_usageEvents.pc_live_live_history : g_usageEvents.pc_replay_history;
+            const QString &eventId = g_usageEvents.pc_live_live_history; // for playbacks, too
             dataCore->PushContext(commands::playRecordCommitNew(eventId, m_deviceId, start, end), false);
         }
     }

@@ -157,6 +157,7 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
     ASSERT_EVENTUALLY(playsFrom(ms(9, 30), "card") && finishes.size() == 2);
     const QStringList records = takeRecords();
     EXPECT_TRUE(records.contains("pc_cloud_watch_time") && records.contains("pc_sdcard_play_loadingtime"));
+    EXPECT_TRUE(records.contains("pc_live_live_history")) << "the name of every play record";
     EXPECT_EQ(DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfo().detail.timelineType, VIEW_TIMELINE_SD_CARD);
 }
 
