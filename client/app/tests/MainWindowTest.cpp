@@ -1571,6 +1571,29 @@ TEST_F(MainWindow, ReportsOneStayInTheVillageWhenItIsLeftForTheDownloads)
     EXPECT_EQ(stays, 1);
 }
 
+TEST_F(MainWindow, ReportsNoStayInAModuleWithoutAnEvent)
+{
+    const auto choose = [](Module module) { find<CTitleWidget>()->SetCurSelectIndex(module); };
+    choose(MerrowDaleModule);
+    QTest::qSleep(20);
+    QElapsedTimer sinceReturn;
+    sinceReturn.start();
+    choose(MonitorModule);
+    choose(StaffModule);
+    const qint64 longestStay = sinceReturn.elapsed();
+
+    QStringList events;
+    qint64 lastStay = 0;
+    for (QVariantMap command; QvDataCore::Instance()->PopContext(command);) {
+        if (command["extra"].toString().contains("managerOrgId")) {
+            events << command["eventId"].toString();
+            lastStay = command["eventDuration"].toLongLong();
+        }
+    }
+    EXPECT_EQ(events, (QStringList{"pc_monitor_duration", "pc_monitor_duration"}));
+    EXPECT_LE(lastStay, longestStay);
+}
+
 TEST_F(MainWindow, TellsTheBigScreenOnceThatItsVideoWasClosed)
 {
     press("m_pBtnBigScreen");

@@ -213,10 +213,13 @@ void CTitleWidget::playFromMap(const QString &deviceId)
 void CTitleWidget::_ReportModuleStay()
 {
     const int current = m_pButtonGroup->checkedId();
-    if (current != m_nReportIndex)
-        recordUserEvent(g_moduleDurationEvents.value(m_nReportIndex), m_stay.restart(),
-                        {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
-                         {"time", Gorrin::timeText(QDateTime::currentMSecsSinceEpoch())}});
+    if (current != m_nReportIndex) {
+        const qint64 stay = m_stay.restart();
+        if (g_moduleDurationEvents.contains(m_nReportIndex))
+            recordUserEvent(g_moduleDurationEvents[m_nReportIndex], stay,
+                            {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
+                             {"time", Gorrin::timeText(QDateTime::currentMSecsSinceEpoch())}});
+    }
     m_nReportIndex = current;
     m_pButtonGroup->HighlightIndex(current);
 }
