@@ -13,7 +13,7 @@
     </message>
     <message>
         <source>UC</source>
-        <translation>超清</translation>
+        <translation>超高清</translation>
     </message>
     <message>
         <source>LD</source>

@@ -61,7 +61,8 @@ VideoControlForm::VideoControlForm(QWidget *toolbar)
     controlLayout->addWidget(deviceName);
     addModeSwitch();
     addPollingControls();
-    pBtn_Quality = addButton(controlLayout, "pBtn_Quality", dropDown, {WgtVideoControl::tr("HD")});
+    pBtn_Quality = addButton(controlLayout, "pBtn_Quality", dropDown,
+                             {WgtVideoControl::tr("HD"), GlobalObj::Instance()->GetVideoQualityName(VIDEO_QUALITY_UC)});
     pBtn_Quality->setToolTip(WgtVideoControl::tr("清晰度"));
     addActionButtons();
     controlLayout->addStretch();
