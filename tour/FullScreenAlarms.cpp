@@ -59,9 +59,21 @@ void watchInFullScreen(User &user)
     user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
     expectNotCovered(user, "CPopMsgTipsDlg/m_pBtnEnter");
 
+    user.step("the next AI alarm appears although the last one was minimised with the wall");
+    const auto toggleFullScreen = [] { g_pMainWindow->findChild<WgtVideoArea *>()->ToggleFullScreen(true); };
+    tour::inGui(toggleFullScreen);
+    tour::push("FACE_DETECT_ALARM", "WW24013102");
+    const QWidget *const popup = user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &found) { return &found; });
+    user.withWidget<QWidget>("wgt_FullScreen", [](QWidget &wall) { wall.showMinimized(); });
+    user.waitUntil("the alarm is minimised, too", [=] { return popup->isMinimized(); });
+    tour::push("FACE_DETECT_ALARM", "WW24013102");
+    expectNotCovered(user, "JxSuspectAlertDlg/pBtn_Close");
+    EXPECT_TRUE(tour::inGui([] { return g_pMainWindow->findChild<QWidget *>("wgt_FullScreen")->isMinimized(); }));
+    tour::inGui(toggleFullScreen);
+    user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
+
     user.step("a dialog that was hidden while the wall was minimised in full screen doesn't cover it");
     static QPointer<QDialog> dialog;
-    const auto toggleFullScreen = [] { g_pMainWindow->findChild<WgtVideoArea *>()->ToggleFullScreen(true); };
     tour::inGui([=] {
         toggleFullScreen();
         dialog = new QDialog(g_pMainWindow);

@@ -138,6 +138,12 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
 
 void JxSuspectAlertDlg::popUp()
 {
+    // Some desktops minimise it together with a wall in full screen. It is hidden and shown anew, since restoring it
+    // would bring back the wall, too, and take the keyboard.
+    if (isMinimized()) {
+        hide();
+        setWindowState(windowState() & ~Qt::WindowMinimized);
+    }
     const bool isWhollySeen = isVisible() && screen()->availableVirtualGeometry().contains(geometry());
     if (!isWhollySeen) // it may have been dragged over the edge
         move(m_corner = alarmCorner::aiAlarmPosition());
