@@ -412,6 +412,7 @@ bool Orvane::showClipWindow(const QString &deviceId, int alarmType)
 
 void Orvane::showWallInFront()
 {
+    m_clipRequests.cancel();
     if (m_pPlayBack)
         m_pPlayBack->close(); // it would go on behind this window, and be heard
     for (WgtFullScreenHelper *part : findChildren<WgtFullScreenHelper *>())

@@ -960,6 +960,16 @@ TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheClipOfTheLastOne)
     }
 }
 
+TEST_F(MainWindow, OpensNoClipAboveAnAlarmThatWasOpenedMeanwhile)
+{
+    whileWaitingFor(
+        service, "api/v1/cameras", [] { emit QvCore::Instance()->signalStartPreview(camera, {}); },
+        [] {
+            emit JsBridgeInst()->signalEventListPlayAi("2024-05-01 08:00:00", "2024-05-01 08:00:30", "SN11102", {}, 1);
+        });
+    EXPECT_EQ(clipCamera().toStdString(), "");
+}
+
 TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
 {
     QvCore *const core = QvCore::Instance();
