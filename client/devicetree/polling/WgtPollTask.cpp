@@ -1,6 +1,7 @@
 #include "devicetree/polling/WgtPollTask.h"
 
 #include "core/QvDataCore.h"
+#include "core/devices/SettingsSaves.h"
 #include "core/managers/MgrNetPoll.h"
 #include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelStore.h"
@@ -37,6 +38,12 @@ QString idOfTask(const QJsonObject &list, const QString &name)
 {
     const QJsonObject task = pollTaskOfName(list, name);
     return task.isEmpty() ? QString() : QString::number(GetJsonInt(task, "id"));
+}
+
+// For settingsSaves.
+QString saveKey(const QString &pollId)
+{
+    return "polling task " + pollId;
 }
 
 bool lacksCameraId(const QJsonValue &camera)
@@ -80,19 +87,22 @@ void WgtPollTask::initTask(int mode, QString pollId, QString pollName)
     } else if (mode == NewTask) {
         QvDataCore::Instance()->SetCheckedDeviceIds({});
         showTask({}, {});
-    } else if (mode == EditTask && !loadTask(pollId, pollName)) {
-        return;
+    } else if (mode == EditTask) {
+        const RequestGuard guard(this, m_requests);
+        setBusy(true);
+        return settingsSaves::loadAfter(saveKey(pollId), guard, [=] {
+            if (!m_isClosing && loadTask(guard, pollId, pollName))
+                loadRootBranch(m_tree->GetModel());
+        });
     }
     loadRootBranch(m_tree->GetModel());
 }
 
-bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
+bool WgtPollTask::loadTask(const RequestGuard &guard, const QString &pollId, const QString &pollName)
 {
-    const RequestGuard guard(this, m_requests);
     const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
     std::optional<PollTaskCameras> task;
     QString currentName; // somebody else may have renamed it since the list was loaded
-    setBusy(true);
     const std::vector<std::function<bool()>> requests = {
         [&] { return (task = PollTaskCameras::fetch(pollId, maxCameras)).has_value(); },
         [&] { return currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name"), true; }};
@@ -154,10 +164,13 @@ void WgtPollTask::slotConfirmBtn()
 void WgtPollTask::save(const RequestGuard &guard)
 {
     const RequestGuard session(this);
+    const auto running = settingsSaves::begin(saveKey(m_pollId));
     const QString notice = tr("Data save...");
     const QString name = m_name->text() == m_shownName ? m_loadedName : m_name->text();
     const QJsonArray cameras = camerasToSave();
     const bool isNew = m_pollId.isEmpty();
+    const QString savedName = m_savedName;
+    QString pollId = m_pollId;
     const QString failure =
         isNew ? tr("Add poll failed, please try again") : tr("Change poll failed, please try again");
 
@@ -165,15 +178,17 @@ void WgtPollTask::save(const RequestGuard &guard)
         return refuse(tr("name is null, You must enter a name"));
     QJsonObject tasks;
     RunTaskInside(notice, this, [&] { tasks = BmsNetClient::fetchPollingList(); });
-    if (!guard.isWanted())
+    if (!session.isWanted())
         return;
-    if (isNew && !m_savedName.isEmpty())
-        m_pollId = idOfTask(tasks, m_savedName);
-    const QString pollId = m_pollId;
+    if (isNew && !savedName.isEmpty()) {
+        pollId = idOfTask(tasks, savedName);
+        if (guard.isWanted())
+            m_pollId = pollId;
+    }
     bool isTaken = !idOfTask(tasks, name).isEmpty();
     if (isTaken)
-        RunTaskInside(notice, this, [&, savedName = m_savedName] { isTaken = !isOwnName(name, pollId, savedName); });
-    if (!guard.isWanted())
+        RunTaskInside(notice, this, [&] { isTaken = !isOwnName(name, pollId, savedName); });
+    if (!session.isWanted())
         return;
     if (isTaken)
         return refuse(isNew ? tr("poll task name already used, You need to reenter a name, Or directly modify the poll")

@@ -66,7 +66,7 @@ private:
     QWidget *makeTreePane();
     QWidget *makeListPane();
 
-    bool loadTask(const QString &pollId, const QString &pollName);
+    bool loadTask(const RequestGuard &guard, const QString &pollId, const QString &pollName);
     void showTask(const QString &pollId, const QString &pollName, const QVector<int> &unlistedCameras = {});
     void save(const RequestGuard &guard);
     static bool isOwnName(const QString &name, const QString &pollId, const QString &savedName);

@@ -124,6 +124,27 @@ TEST_F(PollingEditor, CanBeLeftWhileItSaves)
     EXPECT_EQ(closings.size(), 1) << "the new task is still being edited";
 }
 
+TEST_F(PollingEditor, OpensATaskWithWhatIsStillBeingSaved)
+{
+    const auto open = [this] { editor.initTask(WgtPollTask::EditTask, "1", "Doors"); };
+    open();
+    for (const char *path : {"api/v1/pollinges", updatePath}) {
+        SCOPED_TRACE(path);
+        editor.slotPollDevSort(row(5), DEV_SORT_TOP);
+        const QStringList cameras = listed();
+        const auto openAgain = [&] {
+            click(editor, "closeWidget_2");
+            open();
+        };
+        closings.clear();
+        whileWaitingFor(service, path, openAgain, [&] { click(editor, "add_2"); });
+        EXPECT_EQ(takeToast(), "Change poll success");
+        EXPECT_TRUE(waitFor([this] { return editor.findChild<QWidget *>("add_2")->isEnabled(); }));
+        EXPECT_EQ(listed(), cameras);
+        EXPECT_EQ(closings.size(), 1) << "it was opened again";
+    }
+}
+
 TEST_F(PollingEditor, GoesOnWithWhatWasEnteredBeforeItMadeWayForAnAlarm)
 {
     QLineEdit *const name = field(editor, "lineEdit_2");
