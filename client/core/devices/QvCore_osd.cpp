@@ -13,6 +13,7 @@
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 
+#include <Brannock/RequestTimeLimit.h>
 #include <Tervain/Logger.h>
 
 #include <QColor>
@@ -144,7 +145,9 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
     query.set_oemcode(qv::GetPkByDeviceId(query.deviceid().c_str()));
     query.set_token(deviceToken);
     iot::api::DeviceListByUserIdResp reply;
-    CRestApiInterface::Instance()->DeviceListByUserId(query, reply); // it also fails without the camera's online state
+    // This asks for the camera's online state, too, which may fail or take long. The texts come first.
+    const RequestTimeLimit limit(std::chrono::seconds(5));
+    CRestApiInterface::Instance()->DeviceListByUserId(query, reply);
     if (reply.devicelist().empty())
         return {};
     const iot::api::SettingValues &settings = reply.devicelist(0).settingvalues();
