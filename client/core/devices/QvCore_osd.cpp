@@ -145,7 +145,7 @@ std::optional<OsdTextMap> fetchTexts(const QString &deviceId, const std::string 
     query.set_oemcode(qv::GetPkByDeviceId(query.deviceid().c_str()));
     query.set_token(deviceToken);
     iot::api::DeviceListByUserIdResp reply;
-    // This asks for the camera's online state, too, which may fail or take long. The texts come first.
+    // This also asks for the camera's online state, which may fail or take long. The texts have arrived by then.
     const RequestTimeLimit limit(std::chrono::seconds(5));
     CRestApiInterface::Instance()->DeviceListByUserId(query, reply);
     if (reply.devicelist().empty())
